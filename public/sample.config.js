@@ -1,0 +1,12 @@
+// Copy this file to config.js and fill in the values of your build. Every setting is a global.
+
+// Required: address of the site-code registration service.
+var siteCodeUrl = 'https://registration.example.org';
+// Required: the app's identifiers in the two stores, for the links to an upgrade.
+var appleAppId = '000000000';
+var googleAppId = 'org.example.daxelmobile';
+
+// Optional: site code to pre-fill when none is stored.
+// var defaultSiteCode = 'DEMO';
+// Optional: address of the voice command server (WebSocket).
+// var voiceServerUrl = 'wss://voice.example.org';

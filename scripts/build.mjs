@@ -1,0 +1,6 @@
+import { installPackages, root } from './prepare.mjs';
+
+installPackages();
+const { packApp } = await import('./pack.mjs');
+await packApp(`${root}dist`);
+console.log('The app is in dist/. Fill in config.js there before a native shell packages it.');

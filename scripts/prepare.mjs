@@ -1,0 +1,62 @@
+// What a fresh machine lacks: the packages, and for the tests a browser. Uses Node alone.
+import { execFileSync, spawnSync } from 'node:child_process';
+import { accessSync, constants, statSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+
+/** @param {string} file */
+function modified(file) {
+  return statSync(join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+}
+
+export function installPackages() {
+  if (modified('node_modules/.package-lock.json') >= modified('package-lock.json')) return;
+  console.log('Installing packages…');
+  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+}
+
+/** @param {string} file */
+function runs(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function browserOnPath() {
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return names.flatMap(name => folders.map(folder => join(folder, name))).find(runs);
+}
+
+/** The Chromium that the tests drive: the setting CHROMIUM, one on PATH, or Debian's, installed when that is allowed. */
+export function findBrowser() {
+  const set = process.env.CHROMIUM;
+  if (set) {
+    if (runs(set)) return set;
+    throw new Error(`CHROMIUM names ${set}, which can't be run.`);
+  }
+  const found = browserOnPath();
+  if (found) return found;
+  if (process.getuid?.() === 0 && runs('/usr/bin/apt-get')) {
+    console.log('Installing Chromium…');
+    spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    });
+    const installed = browserOnPath();
+    if (installed) return installed;
+  }
+  throw new Error(
+    'The tests need Chromium. Install it (on Debian: apt-get install chromium), or name its program in CHROMIUM.',
+  );
+}

@@ -1,0 +1,18 @@
+/**
+ * The classes of the replaceable script, looked up by name at the moment they are needed, so that
+ * a site's own screens take the place of the packaged ones. Each area adds its classes by declaration merging.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
+export interface ScreenClasses {}
+
+const classes: Partial<ScreenClasses> = {};
+
+export function registerScreens(screens: Partial<ScreenClasses>): void {
+  Object.assign(classes, screens);
+}
+
+export function screenClass<N extends keyof ScreenClasses>(name: N): ScreenClasses[N] {
+  const found = classes[name];
+  if (!found) throw new Error(`No class ${String(name)} has been registered`);
+  return found as ScreenClasses[N];
+}

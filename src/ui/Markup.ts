@@ -1,0 +1,71 @@
+import DOMPurify from 'dompurify';
+
+const escapes: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+export function escapeText(text: string): string {
+  return text.replace(/[&<>"']/g, sign => escapes[sign] ?? sign);
+}
+
+/** What may stand in a `markup` slot. Text is escaped; only Markup goes in as it is. */
+export type MarkupPart = Markup | string | number | null | undefined | false | readonly MarkupPart[];
+
+const key = Symbol('markup');
+
+/** Markup that is safe to put into the page. Only `markup` and `sanitise` make it. */
+export class Markup {
+  readonly #html: string;
+
+  constructor(html: string, madeWith: symbol) {
+    if (madeWith !== key) throw new TypeError('Markup is made by markup`…` or sanitise()');
+    this.#html = html;
+  }
+
+  toString(): string {
+    return this.#html;
+  }
+
+  toFragment(): DocumentFragment {
+    const template = document.createElement('template');
+    template.innerHTML = this.#html;
+    return document.importNode(template.content, true);
+  }
+
+  /** The one element that this markup holds. */
+  toElement(): HTMLElement {
+    const element = this.toFragment().firstElementChild;
+    if (!(element instanceof HTMLElement))
+      throw new TypeError(`No element in markup: ${this.#html.slice(0, 80)}`);
+    return element;
+  }
+}
+
+function write(part: MarkupPart): string {
+  if (part instanceof Markup) return part.toString();
+  if (Array.isArray(part)) return part.map(write).join('');
+  if (part === null || part === undefined || part === false) return '';
+  return escapeText(String(part));
+}
+
+/** markup`<p><b>${name}</b></p>`: what is inserted is text, unless it is Markup itself. */
+export function markup(strings: TemplateStringsArray, ...parts: MarkupPart[]): Markup {
+  return new Markup(
+    strings.reduce((html, string, index) => html + write(parts[index - 1]) + string),
+    key,
+  );
+}
+
+/** Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run. */
+export function sanitise(html: string): Markup {
+  return new Markup(DOMPurify.sanitize(html), key);
+}
+
+/** A file of this project's own (an icon, a template), imported as text. */
+export function ownMarkup(file: string): Markup {
+  return new Markup(file, key);
+}

@@ -1,0 +1,4 @@
+import './tokens.css';
+
+export * from './Icon';
+export * from './Markup';
