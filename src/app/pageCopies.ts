@@ -1,0 +1,14 @@
+const successors = new WeakMap<HTMLElement, HTMLElement>();
+
+/** Remembers that `newPage` has taken the place of `oldPage`. */
+export function rememberCopy(oldPage: HTMLElement, newPage: HTMLElement): void {
+  successors.delete(newPage);
+  successors.set(oldPage, newPage);
+}
+
+/** The copy that stands for this page now: who kept a page that was drawn afresh still means the page. */
+export function newestCopy(page: HTMLElement): HTMLElement {
+  let newest = page;
+  for (let next = successors.get(newest); next; next = successors.get(newest)) newest = next;
+  return newest;
+}
