@@ -1,12 +1,13 @@
 /** Ends what the call before it started. */
 export type Stop = () => void;
 
-/** What a shell's operation fails with. */
+/** What a shell's operation rejects with. The codes stand beside each operation. */
 export interface PhoneError {
   code: number;
   message: string;
 }
 
+/** Android's names. */
 export type Permission = 'READ_EXTERNAL_STORAGE' | 'WRITE_EXTERNAL_STORAGE' | 'CAMERA' | 'RECORD_AUDIO';
 
 export interface Device {
@@ -18,15 +19,9 @@ export interface Device {
   isTablet: boolean;
 }
 
-export interface PhoneEvents {
-  ready: undefined;
-  pause: undefined;
-  resume: undefined;
-  backbutton: undefined;
-  screenshot: undefined;
-}
+export type PhoneEvent = 'ready' | 'pause' | 'resume' | 'backbutton' | 'screenshot';
 
-/** Secrets: asynchronous in the shell, read whole once at start (see SecretStore). */
+/** The phone's keychain or keystore. The app reads it whole, once at start: see SecretStore. */
 export interface ProtectedStore {
   readAll(): Promise<Record<string, string>>;
   set(key: string, value: string): Promise<void>;
@@ -36,34 +31,58 @@ export interface ProtectedStore {
 
 export interface PictureOptions {
   source: 'camera' | 'library';
+  /** The picture is made to fit into these pixels. */
   width: number;
   height: number;
-  edit: boolean;
-  front: boolean;
-  quality: number;
+  /** The user may crop the picture before it is handed over. */
+  edit?: boolean;
+  front?: boolean;
+  /** 0 to 100. */
+  quality?: number;
 }
 
+/** A multipart POST of one file. */
 export interface Upload {
-  /** Address of the file on the phone. */
-  file: string;
   url: string;
+  /** Where the file lies on the phone. */
+  path: string;
+  /** Name of the file's part in the request. */
+  fileKey: string;
   fileName: string;
+  mimeType: string;
+  /** Further fields of the form. */
   fields: Record<string, string>;
   headers?: Record<string, string>;
+  /** Sent in chunks, instead of as one body of known length. */
+  chunked?: boolean;
   onProgress?(percent: number): void;
 }
 
-/** Codes of UploadError: 1 file not found, 2 bad address, 3 connection, 4 aborted. */
-export interface UploadError extends PhoneError {
-  status: number | null;
+export interface UploadReply {
+  status: number;
   body: string;
+}
+
+/** 1 file not found, 2 invalid address, 3 connection or HTTP error, 4 aborted. */
+export interface UploadError extends PhoneError {
+  code: 1 | 2 | 3 | 4;
+  /** What the server answered, if it did. */
+  reply?: UploadReply;
+}
+
+export interface QRScan {
+  cancelled: boolean;
+  text: string;
+  /** "QR_CODE", or what else the scanner took it for. */
+  format: string;
 }
 
 export interface BiometricPrompt {
   description: string;
+  /** Offers the phone's own PIN, password or pattern, under this title. */
   backupTitle: string;
-  cancelTitle: string;
   allowBackup: boolean;
+  cancelTitle: string;
 }
 
 export interface PushOptions {
@@ -78,13 +97,16 @@ export interface PushOptions {
   ios: { alert: 'true'; badge: 'true'; sound: 'true'; clearBadge: 'true' };
 }
 
+/** What the phone delivers. All of it comes from outside: `daxelPayload` is to be checked before use. */
 export interface PushNotification {
-  additionalData: {
+  additionalData?: {
+    /** The tap on this notification started the app. */
     coldstart?: boolean;
     isTapped?: boolean;
     daxelPayload?: unknown;
     notificationUUID?: string;
-    notificationsGroupedContentList?: unknown;
+    /** Only on the summary that stands for several waiting notifications. */
+    notificationsGroupedContentList?: unknown[];
   };
 }
 
@@ -94,18 +116,19 @@ export interface PushHandlers {
   onError(error: PhoneError): void;
 }
 
-/** Only the handlers of the newest start get events. */
 export interface PushHandle {
+  /** The number on the app's icon. */
   setBadge(count: number): Promise<void>;
   /** Takes one delivered notification off the phone's screen. */
   remove(notificationId: string): Promise<void>;
+  /** Android: leads the user to the phone's settings for it. */
   checkDoNotDisturbAccess(): Promise<boolean>;
-  stop(): void;
 }
 
 /** The app's own folder: documents on iOS, private files on Android. Error code 1: no such file. */
 export interface PhoneFiles {
   read(name: string): Promise<string>;
+  /** Creates the file, or replaces all that it held. */
   write(name: string, text: string): Promise<void>;
   remove(name: string): Promise<void>;
 }
@@ -113,34 +136,42 @@ export interface PhoneFiles {
 /**
  * All that the app asks of the native shell. A shell supplies one such object as `window.DAXELShell`
  * before the app's scripts run; without it the app runs as in a desktop browser.
- * Operations that fail reject with a PhoneError.
+ * Operations that fail reject with a PhoneError. docs/phone-shell.md tells a shell's author the rest.
  */
 export interface Phone {
   readonly device: Device;
-  /** "ready" is also reported to a listener that comes after it. */
-  on<E extends keyof PhoneEvents>(event: E, listener: () => void): Stop;
+  /** "ready" also reaches a listener that comes after it. */
+  on(event: PhoneEvent, listener: () => void): Stop;
   hideSplash(): void;
   exitApp(): void;
   copyText(text: string): Promise<void>;
+  /** Web addresses, and links to a store or another app. */
   openInBrowser(url: string): void;
   preventScreenshots(prevent: boolean): void;
   readonly permissions: {
-    has(permission: Permission): Promise<boolean>;
-    /** True only when all of them are granted. */
+    /** True only when all of them are held. */
+    has(permissions: Permission[]): Promise<boolean>;
+    /** Asks the user. True only when all of them are granted. */
     request(permissions: Permission[]): Promise<boolean>;
   };
   readonly secrets: ProtectedStore;
-  /** The picture as JPEG in base64, upright. */
+  /** The picture as JPEG in base64, upright. Rejects when the user cancels, too. */
   takePicture(options: PictureOptions): Promise<string>;
-  upload(upload: Upload, signal?: AbortSignal): Promise<{ status: number; body: string }>;
-  /** Closing the scanner also raises a back event. */
-  scanQRCode(prompt: string): Promise<{ text: string; format: string; cancelled: boolean }>;
+  /** Rejects with an UploadError, also when the server answers with an HTTP error. */
+  upload(upload: Upload, signal?: AbortSignal): Promise<UploadReply>;
+  /** Closing the scanner also raises "backbutton" on Android. */
+  scanQRCode(prompt: string): Promise<QRScan>;
   readonly biometrics: {
     isAvailable(): Promise<boolean>;
-    /** Codes: -108 dismissed, -109 passcode dismissed (Android), -100 unknown, 3 time-out (Android). */
-    prompt(options: BiometricPrompt, signal?: AbortSignal): Promise<void>;
+    /**
+     * Resolves when the user was recognised. Codes: -108 dismissed, -109 the phone's own PIN screen
+     * dismissed (Android), -100 unknown, 3 time-out (Android).
+     */
+    prompt(options: BiometricPrompt): Promise<void>;
   };
+  /** Whether a PIN, password or pattern locks the phone. */
   hasScreenLock(): Promise<boolean>;
+  /** Each start raises a registration; only the handlers of the newest start get events. */
   startPush(options: PushOptions, handlers: PushHandlers): PushHandle;
   readonly files: PhoneFiles;
   /** Tracking consent, iOS 14.5 and later. */
