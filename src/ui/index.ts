@@ -2,3 +2,5 @@ import './tokens.css';
 
 export * from './Icon';
 export * from './Markup';
+export * from './enhance';
+export * from './gestures';

@@ -1,0 +1,50 @@
+import xmark from '@fortawesome/fontawesome-free/svgs/solid/circle-xmark.svg?raw';
+import './fields.css';
+import { addIcons } from './Icon';
+import { markup } from './Markup';
+
+addIcons({ clear: xmark });
+
+function tell(field: HTMLElement, ...types: string[]): void {
+  for (const type of types) field.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+/** A button that empties the field and tells so as if the user had deleted the text. */
+export function addClearButton(input: HTMLInputElement): void {
+  const frame = markup`<span class="ui-clearable"></span>`.toElement();
+  const button =
+    markup`<button type="button" class="ui-clear" aria-label="Clear"><ui-icon name="clear"></ui-icon></button>`.toElement();
+  if (!input.placeholder) input.placeholder = ' '; // the style hides the button while the placeholder shows
+  input.replaceWith(frame);
+  frame.append(input, button);
+  button.addEventListener('click', event => {
+    event.stopPropagation();
+    input.value = '';
+    tell(input, 'input', 'change');
+    input.focus();
+  });
+}
+
+/** As high as its text, for web views that don't know `field-sizing`. Fitting is no edit: it raises no event. */
+export function growWithText(area: HTMLTextAreaElement): void {
+  if (CSS.supports('field-sizing', 'content')) return;
+  const fit = () => {
+    area.style.height = 'auto';
+    area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`;
+  };
+  area.addEventListener('input', fit);
+  new ResizeObserver(fit).observe(area);
+}
+
+/** Drops every other character before anybody else hears of the input. */
+export function keepDigits(input: HTMLInputElement): void {
+  const keep = () => {
+    const { value, selectionStart } = input;
+    const digits = value.replace(/\D/g, '');
+    if (digits === value) return;
+    const caret = value.slice(0, selectionStart ?? value.length).replace(/\D/g, '').length;
+    input.value = digits;
+    input.setSelectionRange(caret, caret);
+  };
+  input.addEventListener('input', keep, { capture: true });
+}
