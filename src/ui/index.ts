@@ -1,6 +1,6 @@
 import './tokens.css';
 
-export * from './Icon';
-export * from './Markup';
 export * from './enhance';
 export * from './gestures';
+export * from './Icon';
+export * from './Markup';
