@@ -1,0 +1,77 @@
+import './Layer.css';
+import { lockScroll } from './lockScroll';
+
+interface OpenLayer {
+  dialog: HTMLDialogElement;
+  /** Where the focus was before, the latest place first. */
+  origins: (Element | null)[];
+}
+
+const layers: OpenLayer[] = [];
+
+/** Where something must stand to be seen, felt and heard now: an open layer makes all outside it inert. */
+export function topLayer(): HTMLElement {
+  return layers.at(-1)?.dialog ?? document.body;
+}
+
+function carryToasts(): void {
+  const top = topLayer();
+  for (const toast of document.querySelectorAll('.ui-toast'))
+    if (toast.parentElement !== top) top.append(toast);
+}
+
+/**
+ * Opens a dialog that fills the screen, its content somewhere inside. What lies beneath neither scrolls nor
+ * feels a tap nor has the focus. Escape closes it, a tap beside the content, and `[data-close]` inside, unless
+ * it is not `dismissible`. Returns what closes it.
+ */
+export function openLayer(
+  dialog: HTMLDialogElement,
+  onClosed: () => void,
+  { dismissible = true } = {},
+): () => void {
+  const layer: OpenLayer = {
+    dialog,
+    origins: [document.activeElement, ...(layers.at(-1)?.origins ?? [])],
+  };
+  const end = new AbortController();
+  const { signal } = end;
+  let pressedBeside = false;
+
+  const close = () => {
+    if (signal.aborted) return;
+    end.abort();
+    layers.splice(layers.indexOf(layer), 1);
+    unlock();
+    carryToasts();
+    dialog.close();
+    const focused = document.activeElement;
+    if (!focused || focused === document.body) {
+      const origin = layer.origins.find(place => place !== document.body && place?.checkVisibility());
+      if (origin instanceof HTMLElement) origin.focus({ preventScroll: true });
+    }
+    onClosed();
+  };
+
+  dialog.addEventListener('close', close, { signal });
+  if (dismissible) {
+    dialog.addEventListener('pointerdown', ({ target }) => (pressedBeside = target === dialog), { signal });
+    dialog.addEventListener(
+      'click',
+      ({ target }) => {
+        const beside = pressedBeside && target === dialog;
+        if (beside || (target instanceof Element && target.closest('[data-close]'))) close();
+      },
+      { signal },
+    );
+  } else {
+    dialog.addEventListener('keydown', event => event.key === 'Escape' && event.preventDefault(), { signal });
+  }
+
+  dialog.classList.add('ui-layer');
+  const unlock = lockScroll();
+  layers.push(layer);
+  dialog.showModal();
+  carryToasts();
+  return close;
+}

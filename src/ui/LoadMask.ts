@@ -1,0 +1,104 @@
+import './LoadMask.css';
+import { openLayer } from './Layer';
+import { markup } from './Markup';
+import { pages } from './Pages';
+
+const stalledAfter = 15_000;
+
+/**
+ * Covers a page while work is under way. Each page counts its own masks in the attribute `load_mask_count`;
+ * the display stands over the page on screen as long as that page has one.
+ */
+class LoadMask {
+  #display: HTMLDialogElement | undefined;
+  #closeDisplay: (() => void) | undefined;
+  #stallTimer: ReturnType<typeof setTimeout> | undefined;
+  #onAbort: (() => void) | undefined;
+
+  constructor() {
+    pages.onChange(page => this.refresh(page));
+  }
+
+  get isShown(): boolean {
+    return this.#display !== undefined;
+  }
+
+  count(page: HTMLElement): number {
+    return Math.max(0, Number.parseInt(page.getAttribute('load_mask_count') ?? '', 10) || 0);
+  }
+
+  show(page: HTMLElement): void {
+    page.setAttribute('load_mask_count', String(this.count(page) + 1));
+    this.refresh(page);
+    if (page === pages.active) this._awaitStall();
+  }
+
+  hide(page: HTMLElement): void {
+    page.setAttribute('load_mask_count', String(Math.max(0, this.count(page) - 1)));
+    this.refresh(page);
+  }
+
+  /** Shows what the page's own count says, when it is the page on screen. */
+  refresh(page: HTMLElement): void {
+    if (page !== pages.active) return;
+    if (this.count(page) === 0) this.#closeDisplay?.();
+    else if (!this.isShown) this._openDisplay();
+  }
+
+  /** How much of a transfer is done, and with `onAbort` a control that ends it. Both go with the mask. */
+  progress(percent: number, onAbort?: () => void): void {
+    const transfer = this.#display?.querySelector<HTMLElement>('.k7r-jq-dm-progress-exit-container');
+    const bar = transfer?.querySelector('progress');
+    const abort = transfer?.querySelector('button');
+    if (!transfer || !bar || !abort) return;
+    this.#onAbort = onAbort;
+    transfer.hidden = false;
+    bar.value = percent;
+    abort.hidden = !onAbort;
+  }
+
+  _openDisplay(): void {
+    const display = document.createElement('dialog');
+    display.className = 'ui-load';
+    display.ariaLabel = 'Loading';
+    display.append(
+      markup`
+        <span class="ui-spinner"></span>
+        <div class="k7r-jq-dm-progress-exit-container" hidden>
+          <progress class="k7r-jq-dm-progress-bar" max="100" aria-label="Transfer"></progress>
+          <button type="button" class="k7r-jq-dm-exit-loading-btn">Cancel</button>
+        </div>
+        <button type="button" class="k7r-jq-dm-stalled-exit-container" hidden>
+          This is taking longer than usual. <small>Tap to go on without waiting.</small>
+        </button>`.toFragment(),
+    );
+    display.querySelector('.k7r-jq-dm-exit-loading-btn')?.addEventListener('click', event => {
+      event.stopPropagation();
+      this.#onAbort?.();
+    });
+    display.addEventListener('click', () => {
+      if (display.classList.contains('ui-stalled') && pages.active) this.hide(pages.active);
+    });
+    document.body.append(display);
+    this.#display = display;
+    this.#closeDisplay = openLayer(display, () => this._displayClosed(), { dismissible: false });
+    this._awaitStall();
+  }
+
+  _displayClosed(): void {
+    clearTimeout(this.#stallTimer);
+    this.#display?.remove();
+    this.#display = this.#closeDisplay = this.#onAbort = undefined;
+    if (pages.active) this.refresh(pages.active); // a web view can close a dialog by itself
+  }
+
+  _awaitStall(): void {
+    clearTimeout(this.#stallTimer);
+    this.#stallTimer = setTimeout(() => {
+      this.#display?.classList.add('ui-stalled');
+      this.#display?.querySelector('.k7r-jq-dm-stalled-exit-container')?.removeAttribute('hidden');
+    }, stalledAfter);
+  }
+}
+
+export const loadMask = new LoadMask();

@@ -1,0 +1,87 @@
+export type Transition = 'forward' | 'back' | 'none';
+
+export interface ShowOptions {
+  transition?: Transition;
+  /** Runs before `show` returns, with the page laid out: the time to scroll and to take the old page away. */
+  onBegin?(): void;
+  /** Runs after `show` has returned: when the page stands still, or when another change overtakes this one. */
+  onShown?(): void;
+}
+
+interface Change {
+  page: HTMLElement;
+  transition: Transition;
+  onShown?(): void;
+}
+
+type Listener = (page: HTMLElement) => void;
+
+/** Runs a caller's function; a fault in it must not leave the screen between two pages. */
+function run(callback?: () => void): void {
+  try {
+    callback?.();
+  } catch (error) {
+    reportError(error);
+  }
+}
+
+/** One page is on screen; the others wait in the document, hidden. */
+class Pages {
+  #active: HTMLElement | null = null;
+  #change: Change | undefined;
+  readonly #listeners = new Set<Listener>();
+  readonly #lastFocus = new WeakMap<HTMLElement, HTMLElement>();
+
+  /** The page shown last, also when it has been taken out of the document since. */
+  get active(): HTMLElement | null {
+    return this.#active;
+  }
+
+  show(page: HTMLElement, { transition = 'forward', onBegin, onShown }: ShowOptions = {}): void {
+    this._complete();
+    const change: Change = { page, transition, onShown };
+    this.#change = change;
+    if (page !== this.#active || !page.isConnected) this._activate(page, transition);
+    run(onBegin);
+    Promise.allSettled(page.getAnimations().map(animation => animation.finished)).then(() => {
+      if (this.#change === change) this._complete();
+    });
+  }
+
+  /** Tells each page that comes on screen, before its `onBegin`. */
+  onChange(listener: Listener): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  _activate(page: HTMLElement, transition: Transition): void {
+    const left = this.#active;
+    const focused = document.activeElement;
+    if (left && focused instanceof HTMLElement && left.contains(focused)) this.#lastFocus.set(left, focused);
+    if (!page.isConnected) document.body.append(page);
+    left?.classList.remove('ui-active');
+    page.classList.add('ui-page', 'ui-active', `ui-${transition}`);
+    this.#active = page;
+    for (const listener of [...this.#listeners]) run(() => listener(page));
+  }
+
+  _complete(): void {
+    const change = this.#change;
+    if (!change) return;
+    this.#change = undefined;
+    change.page.classList.remove(`ui-${change.transition}`);
+    run(change.onShown);
+    if (change.page === this.#active) this._focus(change);
+  }
+
+  /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
+  _focus({ page, transition }: Change): void {
+    if (document.activeElement && document.activeElement !== document.body) return;
+    const last = transition === 'back' ? this.#lastFocus.get(page) : undefined;
+    const heading = page.querySelector<HTMLElement>('h1, h2');
+    if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
+    (last?.isConnected ? last : heading)?.focus({ preventScroll: true });
+  }
+}
+
+export const pages = new Pages();

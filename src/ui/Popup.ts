@@ -1,0 +1,72 @@
+import './Popup.css';
+import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/dom';
+import { openLayer } from './Layer';
+import { pages } from './Pages';
+
+export interface PopupOptions {
+  /** The element it opens at; otherwise it stands in the middle, and a menu at the top. */
+  at?: Element;
+  dim?: boolean;
+  /** Rows to choose from, sliding down. */
+  menu?: boolean;
+  /** Its name for a screen reader; otherwise its heading, or all of its text. */
+  label?: string;
+  /** Runs once, after the popup has left the document. */
+  onClosed?(): void;
+}
+
+let closeCurrent: (() => void) | undefined;
+
+/** Shows an element in a popup over the page, in the place of any other popup. `[data-close]` inside closes it. */
+export function openPopup(element: HTMLElement, options: PopupOptions = {}): { close(): void } {
+  closePopup();
+  const { at, dim = false, menu = false, label, onClosed } = options;
+  const dialog = document.createElement('dialog');
+  const box = document.createElement('div');
+  box.className = 'ui-popup';
+  box.classList.toggle('ui-menu', menu);
+  box.tabIndex = -1;
+  box.autofocus = true;
+  box.append(element);
+  dialog.classList.toggle('ui-dim', dim);
+  dialog.ariaLabel = label ?? nameOf(element);
+  dialog.append(box);
+  (pages.active?.isConnected ? pages.active : document.body).append(dialog);
+
+  const close = openLayer(dialog, () => {
+    stopPlacing?.();
+    stopWatching();
+    if (closeCurrent === close) closeCurrent = undefined;
+    dialog.remove();
+    onClosed?.();
+  });
+  const stopPlacing = at?.checkVisibility() ? place(box, at) : undefined;
+  const stopWatching = pages.onChange(close);
+  closeCurrent = close;
+  return { close };
+}
+
+/** Closes the popup on screen; false when there is none. */
+export function closePopup(): boolean {
+  if (!closeCurrent) return false;
+  closeCurrent();
+  return true;
+}
+
+function nameOf(element: HTMLElement): string {
+  const named = element.querySelector('h1, h2, h3, h4') ?? element;
+  return (named.textContent ?? '').replace(/\s+/g, ' ').trim();
+}
+
+function place(box: HTMLElement, at: Element): () => void {
+  box.classList.add('ui-placed');
+  return autoUpdate(at, box, async () => {
+    const { x, y } = await computePosition(at, box, {
+      strategy: 'fixed',
+      placement: 'bottom',
+      middleware: [offset(8), flip(), shift({ padding: 12, crossAxis: true })],
+    });
+    box.style.left = `${x}px`;
+    box.style.top = `${y}px`;
+  });
+}

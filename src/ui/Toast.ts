@@ -1,0 +1,49 @@
+import './Toast.css';
+import success from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?raw';
+import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.svg?raw';
+import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
+import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
+import { addIcons } from './Icon';
+import { topLayer } from './Layer';
+import { type Markup, markup } from './Markup';
+
+addIcons({ information, success, warning, error });
+
+export type ToastKind = 'information' | 'success' | 'warning' | 'error';
+
+export interface ToastOptions {
+  kind?: ToastKind;
+  /** Milliseconds until it goes by itself. */
+  timeout?: number;
+  /** Runs when the user taps it away. */
+  onTap?(): void;
+}
+
+let closeCurrent: (() => void) | undefined;
+
+/** Shows a short message at the top of the screen, in the place of the one before. */
+export function showToast(text: string | Markup, options: ToastOptions = {}): void {
+  const { kind = 'information', timeout = 4000, onTap } = options;
+  closeCurrent?.();
+  const urgent = kind === 'warning' || kind === 'error';
+  const toast = markup`
+    <div class="ui-toast ui-toast-${kind}" role="${urgent ? 'alert' : 'status'}">
+      <ui-icon name="${kind}"></ui-icon>
+      <div class="ui-toast-text">${text}</div>
+      <button type="button" class="ui-icon-button" aria-label="Close"><ui-icon name="close"></ui-icon></button>
+    </div>`.toElement();
+
+  const close = () => {
+    clearTimeout(timer);
+    toast.remove();
+    if (closeCurrent === close) closeCurrent = undefined;
+  };
+  const timer = setTimeout(close, timeout);
+  closeCurrent = close;
+  toast.addEventListener('click', event => {
+    event.stopPropagation();
+    close();
+    onTap?.();
+  });
+  topLayer().append(toast);
+}
