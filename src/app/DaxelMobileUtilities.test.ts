@@ -1,0 +1,125 @@
+import dayjs from 'dayjs';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DAXELMobile } from './DAXELMobile';
+import { DaxelMobileUtilities } from './DaxelMobileUtilities';
+
+const app = { config: {} } as DAXELMobile;
+const utilities = new DaxelMobileUtilities(app);
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 4, 20, 15, 30) });
+  app.config = { const_date_format_us_ind: 0 };
+});
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ['03/15/2024', '15/03/2024'],
+  ['3/15/2024', '15/3/2024'],
+  ['03/15/24 14:30', '15/03/24 14:30'],
+  ['03-15-2024 08:00:00', '15-03-2024 08:00:00'],
+  ['<b>03/15/2024 08:00</b>', '<b>15/03/2024 08:00</b>'],
+  ['05/10', '10/05'],
+  ['Given on 03/15 14:30', 'Given on 15/03 14:30'],
+  // The second date reads like the first one rewritten.
+  ['From 05/12/2024 to 12/05/2024', 'From 12/05/2024 to 05/12/2024'],
+])('on a day-first site "%s" reads "%s"', (content, dayFirst) => {
+  expect(utilities._parseAndFormatDateContent(content)).toBe(dayFirst);
+});
+
+test('figures that are no date, or may be none, stay as they are', () => {
+  const same = [
+    'Pain 5/10 today',
+    'BP 120/80',
+    '10/12 08:00 BP 110/12 08:00'.slice(12),
+    'Due 12/01/2023 and 3/5/2024',
+    'seen 12/05, stable',
+    '2024-03-15',
+    '02/30',
+    '02/29',
+    'x03/15/2024 03/15/2024',
+    'undefined 03/15/2024',
+    '',
+    null,
+  ];
+  expect(same.map(content => utilities._parseAndFormatDateContent(content))).toEqual(same);
+  expect(utilities._parseAndFormatDateContent('10/12 08:00 BP 110/12 08:00')).toBe(
+    '12/10 08:00 BP 110/12 08:00',
+  );
+});
+
+test('dates stay as they are on every other site', () => {
+  for (const config of [
+    {},
+    { const_date_format_us_ind: 1 as const },
+    { const_date_format_us_ind: '1' as const },
+  ]) {
+    app.config = config;
+    expect(utilities._parseAndFormatDateContent('03/15/2024')).toBe('03/15/2024');
+  }
+});
+
+test('an inbox row shows the time today, the day this year and the month before that', () => {
+  const dates = [
+    '05/20/2026 09:05:00',
+    '03/04/2026 10:00:00',
+    '12/31/2025 23:59:00',
+    '01/02/2027 08:00:00',
+    'soon',
+  ];
+  const labels = () => dates.map(date => utilities._addDateFormatByCriteria(date));
+  expect(labels()).toEqual(['09:05', '04/03', "12 '25", '02/01', '']);
+  app.config = {};
+  expect(labels()).toEqual(['09:05', 'Mar 04', "Dec '25", 'Jan 02', '']);
+  expect(utilities._addDateFormatByCriteria(dayjs('2026-05-20T07:08').toDate())).toBe('07:08');
+});
+
+test.each([
+  [
+    [
+      ['GREATER_THAN', 10],
+      ['LESS_THAN', 2.5],
+    ],
+    0,
+    '> 10;< 2.5',
+  ],
+  [[['CRITICAL'], ['HIGH'], ['DOSE_INCREASE', 20]], 0, 'critical;high;24hr Dose Increasing by 20%'],
+  [
+    [
+      ['TREND_VALUE', 5],
+      ['TREND_PERCENT', 0],
+      ['TREND_HOURS_BACK', 24],
+    ],
+    0,
+    'TRENDING: Increase 5%;Last 24 hours;',
+  ],
+  [
+    [['TREND_VALUE', 3], ['TREND_NUMERIC', 2], ['TREND_ABNORMAL_ONLY'], ['TREND_SINCE_ADM']],
+    0,
+    'TRENDING: Increase & Decrease 3;Abnormal Only - Since admission;',
+  ],
+  [
+    [['TREND_VALUE', 0], ['TREND_PERCENT', 1], ['TREND_HOURS_BACK', 8], ['LOW']],
+    0,
+    'low;TRENDING: Last 8 hours;',
+  ],
+  [
+    [
+      ['DOSE_EXCEEDS', 0],
+      ['SOMETHING_NEW', 1],
+    ],
+    25,
+    'all',
+  ],
+  [[], 1, ''],
+  [[], 2, 'all'],
+] satisfies [[string, number?][], number, string][])(
+  'the alert criteria of %j, subscription %i: %s',
+  (filters, id, words) => {
+    expect(
+      utilities._getAlertCriteria(
+        id,
+        filters.map(([type, value]) => ({ type, value })),
+      ),
+    ).toBe(words);
+  },
+);
