@@ -1,3 +1,13 @@
+import { DAXELMobile } from './app/DAXELMobile';
+import { DMInboxPage } from './inbox/DMInboxPage';
+import { DMPatientListPage } from './patientlist/DMPatientListPage';
+import { DMLogin } from './signin/DMLogin';
 import { registerScreens } from './start';
 
-registerScreens({});
+declare module './start/classes' {
+  interface ScreenClasses {
+    DAXELMobile: typeof DAXELMobile;
+  }
+}
+
+registerScreens({ DAXELMobile, DMInboxPage, DMLogin, DMPatientListPage });

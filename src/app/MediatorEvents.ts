@@ -9,6 +9,9 @@
 // biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
 export interface MediatorEvents {}
 
+/** An event that asks for no answer: `PatientAdded: Notice`, `NewPtListFilter: Notice<[text: string]>`. */
+export type Notice<A extends unknown[] = []> = { args: A; answer: ReturnType<() => void> };
+
 export type MediatorEvent = keyof MediatorEvents;
 export type ArgsOf<E extends MediatorEvent> = MediatorEvents[E]['args'];
 export type AnswerOf<E extends MediatorEvent> = MediatorEvents[E]['answer'];

@@ -25,3 +25,32 @@ export type FilledPath<P extends string> = P extends `${infer Head}/:${string}/$
   : P extends `${infer Head}/:${string}`
     ? `${Head}/${string | number}`
     : P;
+
+export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
+
+type Segment<P extends string, R extends string> = P extends `:${string}` ? true : R extends P ? true : false;
+
+/** Whether the path R fills in the pattern P, piece by piece. */
+type Fits<P extends string, R extends string> = P extends `${infer PHead}/${infer PTail}`
+  ? R extends `${infer RHead}/${infer RTail}`
+    ? Segment<PHead, RHead> extends true
+      ? Fits<PTail, RTail>
+      : false
+    : false
+  : R extends `${string}/${string}`
+    ? false
+    : Segment<P, R>;
+
+type ServerResourceOf<M extends HttpMethod, R extends string> = {
+  [K in keyof ServerResources]: K extends `${M} ${infer P}` ? (Fits<P, R> extends true ? K : never) : never;
+}[keyof ServerResources];
+
+/** What a filled-in path of the application server asks and answers: ServerRequestTo<'GET', '/user/7/avatar'>. */
+export type ServerRequestTo<M extends HttpMethod, R extends string> = ServerResources[ServerResourceOf<
+  M,
+  R
+>]['request'];
+export type ServerReplyTo<M extends HttpMethod, R extends string> = ServerResources[ServerResourceOf<
+  M,
+  R
+>]['reply'];

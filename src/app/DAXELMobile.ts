@@ -1,0 +1,495 @@
+import type { DMInboxPage } from '../inbox/DMInboxPage';
+import type { DMPatientListPage } from '../patientlist/DMPatientListPage';
+import { phone } from '../phone';
+import type { DMLogin } from '../signin/DMLogin';
+import {
+  CodeBundleReverseCompatibilityTool,
+  DMRouteStartPage,
+  K7R_Analytics_Logger,
+  monitoring,
+  type PushNotificationRegistration,
+  screenClass,
+} from '../start';
+import { enhance } from '../ui';
+import { AppDialogs } from './AppDialogs';
+import { Authorisation, type EnrollmentPage } from './Authorisation';
+import { DaxelMobileUtilities } from './DaxelMobileUtilities';
+import { DeviceServices, type PatientProviderInfo } from './DeviceServices';
+import { Dialogs, type PendingNetworkErrorDialog } from './Dialogs';
+import { decodeAndValidateHTML } from './decodeAndValidateHTML';
+import type { RequestHandle } from './Http';
+import { jsonLower } from './jsonLower';
+import { LoadMasks } from './LoadMasks';
+import { Mediator } from './Mediator';
+import type { ArgsOf } from './MediatorEvents';
+import { _getOption } from './options';
+import { keepBottomPadding } from './overScroll';
+import { PageHistory, type PageHistoryEntry } from './PageHistory';
+import { PostSignIn } from './PostSignIn';
+import { type Failure, type FailureContext, Reports } from './Reports';
+import { type ProxyRequestEnvelope, type RequestOptions, Requests } from './Requests';
+import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
+import { type AppFeature, isOn } from './records';
+import { Session } from './Session';
+import { SetPin } from './SetPin';
+import { SiteCodeService } from './SiteCodeService';
+import type { SiteConfig, UserPrefs } from './sessionResources';
+import { UserPreferences } from './UserPreferences';
+
+type Args<T, K extends keyof T> = T[K] extends (...args: infer A) => unknown ? A : never;
+
+/**
+ * The one application object of a run: what every screen shares. It holds the state of the signed-in
+ * user and names every operation; each concern does its work in a module of its own.
+ */
+export class DAXELMobile {
+  /** A multi-factor secret from a site's QR code, kept until the site's profile names the client. */
+  scannedTotpSecret: string | null = null;
+  scannedMFAuserId: string | null = null;
+  pushNotificationPluginListener: PushNotificationRegistration | null = null;
+  readonly codeBundleReverseCompatibilityTool = new CodeBundleReverseCompatibilityTool();
+  /** The multi-factor enrollment page, while it is open. */
+  mfaEnrollmentTutorialScreenComp: EnrollmentPage | null = null;
+  loginPage: DMLogin | null = null;
+  jqLoginPage: HTMLElement | null = null;
+  jqPtListPage: HTMLElement | null = null;
+  jqInboxPage: HTMLElement | null = null;
+
+  readonly appVersion: string;
+  readonly appleAppId: string;
+  readonly googleAppId: string;
+  /** Address of the site-code registration service. */
+  readonly siteCodeUrl: string;
+
+  // The health record's side of the session.
+  cernerApiUrl: string | null = null;
+  /** Address of the application server. */
+  daxelApiUrl: string | null = null;
+  proxyURL: string | null = null;
+  domain: string | null = null;
+  /** "LEGACY" (or nothing), "TOKEN" or "PW_ENCRYPT_EXPIRE". */
+  authType: string | null = null;
+  username: string | null = null;
+  password: string | null = null;
+  userId: number | null = null;
+  config: SiteConfig = {};
+  userPrefs: UserPrefs = {};
+  reportName: string | null = null;
+  clientId: number | string | null = null;
+
+  // The application server's side: a session pair, or a token where `authType` is "TOKEN".
+  sessionId: number | null = null;
+  sessionKey: string | null = null;
+  accessToken: string | null = null;
+
+  /** The app version that the site's profile names as current. */
+  currentAppVersion: string | null = null;
+  deviceType: string | null = null;
+  deviceUUID: string | null = null;
+  deviceVersion: string | null = null;
+  /** The push service's token for this phone. */
+  registrationId: string | null = null;
+  appFeatures: AppFeature[] = [];
+
+  /** The way back, oldest page first. Screens may push and pop entries of their own. */
+  pageHistory: PageHistoryEntry[] = [];
+  isLoading = false;
+  /** Whether the main pages are there; false while the app is locked. */
+  loggedIn = false;
+  daxelInbox: DMInboxPage | null = null;
+  daxelPatientList: DMPatientListPage | null = null;
+  listNetworkErrorDialogs: PendingNetworkErrorDialog[] = [];
+  defaultTimeout = 60_000;
+  /** "<user id>-<session id>": stands in every error message, so that support finds the session. */
+  errorCode: string | null = null;
+  readonly daxelMobileUtilities: DaxelMobileUtilities;
+  readonly mediator: Mediator;
+  readonly routeStart: DMRouteStartPage;
+  private readonly _signedOut = new Session();
+  /** From the start page's opening to lock, log-out or the next sign-in. While nobody is signed in, one that never ends. */
+  session = this._signedOut;
+
+  private readonly _reports = new Reports(this);
+  private readonly _requests = new Requests(this);
+  private readonly _pages = new PageHistory(this);
+  private readonly _dialogs = new Dialogs(this);
+  private readonly _masks = new LoadMasks(this);
+  private readonly _preferences = new UserPreferences(this);
+  private readonly _appDialogs = new AppDialogs(this);
+  private readonly _deviceServices = new DeviceServices(this);
+  private readonly _siteCodes = new SiteCodeService(this);
+  private readonly _setPin = new SetPin(this);
+  private readonly _authorisation = new Authorisation(this);
+  private readonly _postSignIn = new PostSignIn(this);
+
+  constructor(siteCodeUrl: string, appVersion: string, appleAppId: string, googleAppId: string) {
+    this.codeBundleReverseCompatibilityTool.upgradeIconFontReverseCompatibilty();
+    if (typeof appVersion !== 'string') {
+      throw new TypeError('DAXELMobile::constructor cannot continue. App version provided is not a string.');
+    }
+    this.appVersion = appVersion;
+    this.appleAppId = appleAppId;
+    this.googleAppId = googleAppId;
+    if (typeof siteCodeUrl !== 'string') {
+      throw new TypeError(
+        'DAXELMobile::constructor cannot continue. Registration URL provided is not a string.',
+      );
+    }
+    this.siteCodeUrl = siteCodeUrl;
+    this.daxelMobileUtilities = new DaxelMobileUtilities(this);
+    monitoring.setCustomAttribute('dm_component', 'DAXELMobile');
+    this.mediator = new Mediator(() => this.session);
+    this.mediator.add('DAXELMobile', {
+      onSetTeamFilter: () => this._refreshUserPrefs(),
+      onUserJoinTeam: () => this._refreshUserPrefs(),
+      onSiteCodeRegistered: (currentAppVersion, appFeatures, clientId, daxelApiUrl) => {
+        this.currentAppVersion = currentAppVersion;
+        this.appFeatures = appFeatures;
+        this.clientId = clientId;
+        this.daxelApiUrl = daxelApiUrl;
+        this._checkEnabledPhoneFeatures();
+      },
+      onOpenPatientList: () => this._openMainPage(this.jqPtListPage),
+      onOpenInbox: () => this._openMainPage(this.jqInboxPage),
+      onUserLogIn: (...args) => this.userLogIn(...args),
+    });
+    this.routeStart = new DMRouteStartPage(this);
+  }
+
+  /** Opens the app to the user who has just signed in: builds the main pages and lets the router choose one. */
+  openStartPage(isRequiredNotificationViewerPage = false): void {
+    this.endSession();
+    this.session = new Session();
+    this.loggedIn = true;
+    this._startUsageSession();
+
+    const PatientListPage = screenClass('DMPatientListPage');
+    this.daxelPatientList = new PatientListPage(this);
+    this.jqPtListPage = this._addMainPage(this.daxelPatientList);
+
+    if (this.featureEnabled('MESSAGING') || this.featureEnabled('REMINDERS')) {
+      const InboxPage = screenClass('DMInboxPage');
+      this.daxelInbox = new InboxPage(this, {
+        is_inbox_opened_as_quick_notification_viewer: isRequiredNotificationViewerPage,
+      });
+      this.jqInboxPage = this._addMainPage(this.daxelInbox);
+      this.preventOverScrollOnPageComponent(this.daxelInbox, this.jqInboxPage);
+    }
+
+    if (isRequiredNotificationViewerPage) this.routeStart.open('inbox');
+    else this.routeStart.open();
+  }
+
+  /** Ends the user's time in the app: every page leaves the document, and what is still under way comes to nothing. */
+  endSession(): void {
+    if (this.session !== this._signedOut) this.session.end();
+    this.session = this._signedOut;
+    this.loggedIn = false;
+    this.resetHistory();
+    this.daxelPatientList?.destroy();
+    this.daxelInbox?.destroy();
+    this.daxelPatientList = null;
+    this.daxelInbox = null;
+    this.jqPtListPage = null;
+    this.jqInboxPage = null;
+    for (const page of document.querySelectorAll('.ui-page')) page.remove();
+  }
+
+  /** Takes back the padding that an over-scrolled page gains at its end on iOS. */
+  preventOverScrollOnPageComponent(pageComponent: { whenReady(): Promise<void> }, page: HTMLElement): void {
+    void keepBottomPadding(pageComponent, page, this.session.signal);
+  }
+
+  /** A new sign-in page. The caller puts it on screen. */
+  renderLogin(isAppLockedByUser = false): HTMLElement {
+    const Login = screenClass('DMLogin');
+    this.loginPage = new Login(this);
+    this.loginPage.isAppLockedByUser = isAppLockedByUser;
+    this.jqLoginPage = this.loginPage.render();
+    return this.jqLoginPage;
+  }
+
+  _refreshUserPrefs(): void {
+    this._preferences.refresh();
+  }
+
+  /** The markup of a template that stands in the start page, or that a code bundle brought. */
+  _getTemplate(templateElmtId: string): string {
+    const template = document.getElementById(templateElmtId);
+    if (!template) {
+      throw new Error(`_getTemplate() could not find the template with element ID: '${templateElmtId}'.`);
+    }
+    return template.innerHTML.trim();
+  }
+
+  /** Gives a freshly rendered fragment its behaviour, where it stands. */
+  _jqmEnhance(fragment: HTMLElement, preventReEnhance = false): void {
+    enhance(fragment);
+    if (preventReEnhance) fragment.setAttribute('data-enhance', 'false');
+  }
+
+  /** The same value with every member name in lower case. */
+  _jsonLower(value: unknown): unknown {
+    return jsonLower(value);
+  }
+
+  showPopup(...args: Args<Dialogs, 'showPopup'>): void {
+    this._dialogs.showPopup(...args);
+  }
+
+  showConfirm(...args: Args<Dialogs, 'showConfirm'>): void {
+    this._dialogs.showConfirm(...args);
+  }
+
+  /** Opens a dialog page and returns what closes it. */
+  showDialog(...args: Args<Dialogs, 'showDialog'>): () => void {
+    return this._dialogs.showDialog(...args);
+  }
+
+  showNetworkErrorDialog(...args: Args<Dialogs, 'showNetworkErrorDialog'>): void {
+    this._dialogs.showNetworkErrorDialog(...args);
+  }
+
+  reportError(errorMessage: string, errorType: string): void {
+    this._reports.reportError(errorMessage, errorType);
+  }
+
+  reportApiError(errorMessage: string, apiUrl: string, payload?: object | null): void {
+    this._reports.reportApiError(errorMessage, apiUrl, payload);
+  }
+
+  /** What to do with every failure: writes the console line, reports it and, given an action, tells the user. */
+  reportFailure(failure: Failure, context: FailureContext): void {
+    this._reports.reportFailure(failure, context);
+  }
+
+  /** Covers a page and returns what uncovers that same page. */
+  showLoad(...args: Args<LoadMasks, 'showLoad'>): () => void {
+    return this._masks.showLoad(...args);
+  }
+
+  hideLoad(...args: Args<LoadMasks, 'hideLoad'>): void {
+    this._masks.hideLoad(...args);
+  }
+
+  openAboutPage(): () => void {
+    return this._appDialogs.openAboutPage();
+  }
+
+  openSetPin(...args: Args<SetPin, 'openSetPin'>): () => void {
+    return this._setPin.openSetPin(...args);
+  }
+
+  clearPin(): void {
+    this._appDialogs.clearPin();
+  }
+
+  openLogout(): void {
+    this._appDialogs.openLogout();
+  }
+
+  openResetApp(): void {
+    this._appDialogs.openResetApp();
+  }
+
+  checkForUpgrade(): void {
+    this._appDialogs.checkForUpgrade();
+  }
+
+  launchiOSUpgrade(): void {
+    this._appDialogs.launchiOSUpgrade();
+  }
+
+  launchAndroidUpgrade(): void {
+    this._appDialogs.launchAndroidUpgrade();
+  }
+
+  openPage(...args: Args<PageHistory, 'openPage'>): void {
+    this._pages.openPage(...args);
+  }
+
+  resetApp(): void {
+    this._appDialogs.resetApp();
+  }
+
+  logOut(): void {
+    this._appDialogs.logOut();
+  }
+
+  lock(): void {
+    this._appDialogs.lock();
+  }
+
+  addToHistory(...args: Args<PageHistory, 'addToHistory'>): void {
+    this._pages.addToHistory(...args);
+  }
+
+  goBack(...args: Args<PageHistory, 'goBack'>): void {
+    this._pages.goBack(...args);
+  }
+
+  replaceWith(...args: Args<PageHistory, 'replaceWith'>): void {
+    this._pages.replaceWith(...args);
+  }
+
+  resetHistory(): void {
+    this._pages.resetHistory();
+  }
+
+  isChecked(checkbox: Element | null): boolean {
+    return checkbox instanceof HTMLInputElement && checkbox.checked;
+  }
+
+  /** Whether the site has a feature. When it is listed more than once, the last entry decides. */
+  featureEnabled(featureName: string): boolean {
+    return isOn(this.appFeatures.findLast(feature => feature.feature_name === featureName)?.active);
+  }
+
+  authorizeDaxelAPI(...args: Args<Authorisation, 'authorizeDaxelAPI'>): void {
+    this._authorisation.authorizeDaxelAPI(...args);
+  }
+
+  openConfirmOpenMFApage(...args: Args<Authorisation, 'openConfirmOpenMFApage'>): void {
+    this._authorisation.openConfirmOpenMFApage(...args);
+  }
+
+  showMFAenrollmentPage(...args: Args<Authorisation, 'showMFAenrollmentPage'>): void {
+    this._authorisation.showMFAenrollmentPage(...args);
+  }
+
+  registerDevice(): void {
+    this._deviceServices.registerDevice();
+  }
+
+  logHipaa(...args: Args<DeviceServices, 'logHipaa'>): void {
+    this._deviceServices.logHipaa(...args);
+  }
+
+  showNotification(...args: Args<Dialogs, 'showNotification'>): void {
+    this._dialogs.showNotification(...args);
+  }
+
+  uploadVideoFileToServerAsBinary(...args: Args<DeviceServices, 'uploadVideoFileToServerAsBinary'>): void {
+    this._deviceServices.uploadVideoFileToServerAsBinary(...args);
+  }
+
+  /** One option of an element's options text; the default's kind decides how it is read. */
+  readonly _getOption = _getOption;
+
+  getPatientProviderInfo(...args: Args<DeviceServices, 'getPatientProviderInfo'>): PatientProviderInfo {
+    return this._deviceServices.getPatientProviderInfo(...args);
+  }
+
+  requestAndroidPermissions(...args: Args<DeviceServices, 'requestAndroidPermissions'>): void {
+    this._deviceServices.requestAndroidPermissions(...args);
+  }
+
+  _checkSiteCodeURLAvailability(...args: Args<SiteCodeService, '_checkSiteCodeURLAvailability'>): void {
+    this._siteCodes._checkSiteCodeURLAvailability(...args);
+  }
+
+  _renderCustomSiteCodeUrlErrorDialog(
+    ...args: Args<SiteCodeService, '_renderCustomSiteCodeUrlErrorDialog'>
+  ): void {
+    this._siteCodes._renderCustomSiteCodeUrlErrorDialog(...args);
+  }
+
+  /** Has the phone refuse screenshots where the site asks for it. */
+  _checkEnabledPhoneFeatures(): void {
+    const blocked = this.appFeatures.some(
+      feature => feature.feature_name === 'BLOCK_SCREENSHOTS' && isOn(feature.active),
+    );
+    if (blocked) phone()?.preventScreenshots(true);
+  }
+
+  registerPushNotifications(onPushPluginReady?: () => void): void {
+    this._deviceServices.registerPushNotifications(onPushPluginReady);
+  }
+
+  /** The markup of a base64 text; empty when it isn't well-formed. */
+  readonly decodeAndValidateHTML = decodeAndValidateHTML;
+
+  /** Takes over the session of a user whom the health record has accepted. */
+  userLogIn(...args: ArgsOf<'UserLogIn'>): void {
+    this._postSignIn.userLogIn(...args);
+  }
+
+  _generateCernerRequestData(resource: string, requestData: object): ProxyRequestEnvelope {
+    return this._requests.envelope(resource, requestData);
+  }
+
+  /**
+   * Asks the health record for a clinical resource. With `async` false the page on screen is covered
+   * until the answer is there.
+   */
+  apiCall<R extends Resource>(
+    async: boolean,
+    resource: R,
+    requestData: RequestOf<R>,
+    callbackSuccess?: ((result: ReplyOf<R>) => void) | null,
+    callbackFail?: ((failure: Failure, data?: ReplyOf<R>) => void) | null,
+    bCache?: boolean | null,
+    options?: RequestOptions,
+  ): RequestHandle | undefined {
+    return this._requests.apiCall(
+      async,
+      resource,
+      requestData,
+      callbackSuccess,
+      callbackFail,
+      bCache,
+      options,
+    );
+  }
+
+  /** Asks the application server itself. */
+  webApiCall<M extends HttpMethod, P extends string>(
+    async: boolean,
+    requestMethod: M,
+    resource: P,
+    requestData: ServerRequestTo<M, P> | null,
+    callbackSuccess?: ((body: ServerReplyTo<M, P>) => void) | null,
+    callbackFail?: ((failure: Failure) => void) | null,
+    bCache?: boolean | null,
+    options?: RequestOptions,
+  ): RequestHandle {
+    return this._requests.webApiCall(
+      async,
+      requestMethod,
+      resource,
+      requestData,
+      callbackSuccess,
+      callbackFail,
+      bCache,
+      options,
+    );
+  }
+
+  private _openMainPage(page: HTMLElement | null): void {
+    if (page) this.openPage(page, null, false);
+  }
+
+  private _addMainPage(component: { render(): HTMLElement }): HTMLElement {
+    const page = component.render();
+    document.body.append(page);
+    return page;
+  }
+
+  /** A failing usage log never keeps the user out. */
+  private _startUsageSession(): void {
+    try {
+      K7R_Analytics_Logger.setSession({
+        dim_app_id: 3,
+        app_version: this.appVersion,
+        client_id: this.config.const_dwh_api_client_id,
+        extract_domain: this.userPrefs.domain,
+        prsnl_id: this.userId ?? undefined,
+        position_cd: this.userPrefs.user_position_cd,
+        position_name: this.userPrefs.user_position,
+      });
+      K7R_Analytics_Logger.logUsage(true, 'USER_LOG_IN', [], []);
+    } catch (error) {
+      console.error(error);
+    }
+  }
+}

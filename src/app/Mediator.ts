@@ -1,0 +1,59 @@
+import type { AnswerOf, ArgsOf, MediatorEvent, MediatorHandlers } from './MediatorEvents';
+import type { Session } from './Session';
+
+interface Entry {
+  handlers: MediatorHandlers;
+  session: Session;
+}
+
+/** Lets components talk to one another without holding each other. An event calls the handlers in the order of registration. */
+export class Mediator {
+  readonly #entries = new Map<string, Entry>();
+  readonly #session: () => Session;
+
+  /** Handlers belong to the session in which they were added. */
+  constructor(session: () => Session) {
+    this.#session = session;
+  }
+
+  /** Replaces what was added under the same name, and calls it last. */
+  add(name: string, handlers: MediatorHandlers): void {
+    this.#entries.delete(name);
+    this.#entries.set(name, { handlers, session: this.#session() });
+  }
+
+  del(name: string): void {
+    this.#entries.delete(name);
+  }
+
+  get(name: string): MediatorHandlers | false {
+    return this.#live(name)?.handlers ?? false;
+  }
+
+  has(name: string): boolean {
+    return this.#live(name) !== undefined;
+  }
+
+  /** Answers what the last handler answered. A handler's error reaches the caller. */
+  broadcast<E extends MediatorEvent>(
+    event: E,
+    ...[args, source]: [] extends ArgsOf<E>
+      ? [args?: ArgsOf<E>, source?: object]
+      : [args: ArgsOf<E>, source?: object]
+  ): AnswerOf<E> | undefined {
+    let answer: AnswerOf<E> | undefined;
+    for (const [name, entry] of [...this.#entries]) {
+      if (this.#live(name) !== entry) continue;
+      const handler: unknown = entry.handlers[`on${event}`];
+      if (typeof handler === 'function') answer = handler.apply(source ?? entry.handlers, args ?? []);
+    }
+    return answer;
+  }
+
+  #live(name: string): Entry | undefined {
+    const entry = this.#entries.get(name);
+    if (!entry?.session.ended) return entry;
+    this.#entries.delete(name);
+    return undefined;
+  }
+}

@@ -1,0 +1,65 @@
+import { monitoring } from '../start';
+import { markup } from '../ui';
+import type { DAXELMobile } from './DAXELMobile';
+import { outline } from './outline';
+
+/** What a failure callback gets: the server's message, "timeout", "error", a reason phrase, or an error that a callback raised. */
+export type Failure = string | Error | undefined;
+
+export interface FailureContext {
+  /** The class and its method, for support. */
+  component: string;
+  method: string;
+  /** The request that failed, and what it sent. */
+  resource?: string;
+  payload?: object | null;
+  /** For a failure that isn't one request. */
+  errorType?: string;
+  /** What the user wanted, such as "retrieve patient list": shown as "Failed to retrieve patient list." */
+  action?: string;
+}
+
+/** What support gets to know about failures. Free text and secrets stay on the phone. */
+export class Reports {
+  constructor(private readonly _app: DAXELMobile) {}
+
+  reportFailure(failure: Failure, context: FailureContext): void {
+    const { component, method, resource, payload, errorType, action } = context;
+    const message = `${failure}(${this._app.errorCode}) in function ${method} within component: ${component}`;
+    console.error(message);
+    if (resource) this.reportApiError(message, resource, payload);
+    else this.reportError(message, errorType ?? 'PROMISE_FAILED');
+    if (!action) return;
+    this._app.showNotification(
+      markup`<p><b><big>Failed to ${action}.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${this._app.errorCode}</small>`,
+      { type: 'error' },
+    );
+  }
+
+  reportError(errorMessage: string, errorType: string): void {
+    this._notice(
+      `An ${errorType} has occurred. Error code: ${this._app.errorCode} Error message: ${errorMessage}`,
+      errorMessage,
+      errorType,
+    );
+  }
+
+  reportApiError(errorMessage: string, apiUrl: string, payload?: object | null): void {
+    this._notice(
+      `API request failed: ${apiUrl}. Error code: ${this._app.errorCode} Error message: ${errorMessage}`,
+      errorMessage,
+      'APICALL_ERROR',
+      { DM_API_URL: apiUrl, DM_API_PAYLOAD: outline(payload) },
+    );
+  }
+
+  private _notice(text: string, message: string, type: string, more: Record<string, string> = {}): void {
+    const error = new Error(text);
+    monitoring.noticeError(error, {
+      ...more,
+      DM_ERROR_MESSAGE: message,
+      DM_ERROR_STACK: error.stack ?? '',
+      DM_ERROR_TYPE: type,
+    });
+  }
+}

@@ -1,0 +1,328 @@
+import { md5 } from '@noble/hashes/legacy.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { loadMask } from '../ui';
+import type { DAXELMobile } from './DAXELMobile';
+import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
+import { jsonLower } from './jsonLower';
+import { outline } from './outline';
+import { writePayload } from './payload';
+import type { Failure } from './Reports';
+import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
+
+export interface RequestOptions {
+  /** In milliseconds, in place of the app's default. */
+  timeout?: number;
+  /**
+   * The request stores something. Once the server has said that it did, an error in the success callback
+   * is reported as an error of its own, never as a failed request.
+   */
+  isWrite?: boolean;
+  /** Hands the data of a refused request to the failure callback as well. */
+  returnResponseDataOnFailCallback?: boolean;
+  /** Replaces the whole address. */
+  url?: string;
+  /** Replaces the handling of a failed exchange; the failure callback isn't called then. */
+  error?: (failure: HttpFailure) => void;
+}
+
+/** What goes to the health-record proxy. The order of the members decides the key of a cached answer. */
+export interface ProxyRequestEnvelope {
+  username: string | null;
+  password: string | null;
+  domain: string | null;
+  server: string | null;
+  report_name: string | null;
+  user_id: number | null;
+  api_resource: string;
+  /** The payload, as JSON text. */
+  parameters: string;
+  auth_type: string | null;
+}
+
+interface ProxyResponseEnvelope {
+  status?: unknown;
+  message?: unknown;
+  data?: unknown;
+}
+
+/** Resources that the newer service takes without "k7r_data_in" around them. */
+const bareResources =
+  /^(\/conversation\/read|\/conversation\/user\/update|\/conversation\/participant\/delete|\/inbox\/.+|\/message\/.+)$/;
+
+type Road = 'proxy' | 'server';
+
+/** A request as its caller asked for it. */
+interface Call {
+  async: boolean;
+  resource: string;
+  requestData: object | null;
+  cached: boolean;
+  options: RequestOptions;
+  succeed: (result: unknown) => void;
+  fail?: ((failure: Failure, data?: unknown) => void) | null;
+}
+
+/** A request under way. */
+interface Exchange {
+  handle?: RequestHandle;
+  /** Whether the user ended it at the load mask. */
+  stopped: boolean;
+}
+
+/** The roads to the health-record proxy and to the application server. They never retry, and show nothing but uploads. */
+export class Requests {
+  private readonly _exchanges = new Set<Exchange>();
+  /** On each road the one request whose upload the load mask shows. */
+  private readonly _shownUploads = new Map<Road, Exchange>();
+
+  constructor(private readonly _app: DAXELMobile) {}
+
+  apiCall<R extends Resource>(
+    async: boolean,
+    resource: R,
+    requestData: RequestOf<R>,
+    callbackSuccess?: ((result: ReplyOf<R>) => void) | null,
+    callbackFail?: ((failure: Failure, data?: ReplyOf<R>) => void) | null,
+    bCache?: boolean | null,
+    options: RequestOptions = {},
+  ): RequestHandle | undefined {
+    if (!('user_id' in requestData)) Object.assign(requestData, { user_id: this._app.userId });
+    const call: Call = {
+      async,
+      resource,
+      requestData,
+      cached: bCache === true,
+      options,
+      // Here an answer takes the type that its resource promises.
+      succeed: result => callbackSuccess?.(result as ReplyOf<R>),
+      fail: callbackFail && ((failure, data) => callbackFail(failure, data as ReplyOf<R> | undefined)),
+    };
+    return this._app.featureEnabled('USE_DAXEL_V5_API') ? this._askNewerService(call) : this._askProxy(call);
+  }
+
+  webApiCall<M extends HttpMethod, P extends string>(
+    async: boolean,
+    requestMethod: M,
+    resource: P,
+    requestData: ServerRequestTo<M, P> | null,
+    callbackSuccess?: ((body: ServerReplyTo<M, P>) => void) | null,
+    callbackFail?: ((failure: Failure) => void) | null,
+    bCache?: boolean | null,
+    options: RequestOptions = {},
+  ): RequestHandle {
+    return this._askServer(requestMethod, {
+      async,
+      resource,
+      requestData,
+      cached: bCache === true,
+      options,
+      succeed: body => callbackSuccess?.((body ?? {}) as ServerReplyTo<M, P>),
+      fail: callbackFail,
+    });
+  }
+
+  envelope(resource: string, requestData: object | null): ProxyRequestEnvelope {
+    const { username, password, domain, cernerApiUrl, reportName, userId, authType } = this._app;
+    return {
+      username,
+      password,
+      domain,
+      server: cernerApiUrl,
+      report_name: reportName,
+      user_id: userId,
+      api_resource: resource,
+      parameters: `{"k7r_data_in":${writePayload(requestData)}}`,
+      auth_type: authType,
+    };
+  }
+
+  private _askProxy(call: Call): RequestHandle | undefined {
+    const body = JSON.stringify(this.envelope(call.resource, call.requestData));
+    const cacheKey = call.cached ? answerKey(body) : undefined;
+    const kept = cacheKey && readAnswer(cacheKey);
+    if (kept) {
+      openEnvelope(kept, call, cacheKey);
+      return undefined;
+    }
+    const url = this._spread(`${this._app.proxyURL}?r=${call.resource}`);
+    return this._exchange(
+      'proxy',
+      call,
+      { method: 'POST', url, body, cache: true },
+      reply => openEnvelope(reply.body, call, cacheKey),
+      (failure, stopped) => {
+        const reason = timedOutBehindProxy(failure) ? 'timeout' : failureText(failure, stopped);
+        if (call.fail) return call.fail(reason);
+        throw new Error(
+          `DAXELMobile::apiCall() failed while processing: Cerner API resource: '${call.resource}', requestData: '${outline(call.requestData)}'.. Error message: ${reason}`,
+        );
+      },
+    );
+  }
+
+  /** A clinical resource that the site serves from its application server. */
+  private _askNewerService(call: Call): RequestHandle {
+    const requestData = bareResources.test(call.resource)
+      ? call.requestData
+      : { k7r_data_in: call.requestData };
+    const succeed = (body: unknown) => {
+      if (typeof body === 'string') {
+        this._fail(call, 'error');
+        return;
+      }
+      const { data } = readRecord(body);
+      const result = readRecord(data).k7r_data_out;
+      call.succeed(isObject(result) ? result : (body ?? {}));
+    };
+    return this._askServer('POST', { ...call, requestData, succeed });
+  }
+
+  private _askServer(method: HttpMethod, call: Call): RequestHandle {
+    const { daxelApiUrl, authType, sessionId, sessionKey } = this._app;
+    const { resource, requestData } = call;
+    const session =
+      authType === 'TOKEN' || resource === '/auth'
+        ? ''
+        : `&session_id=${sessionId}&session_key=${sessionKey}`;
+    return this._exchange(
+      'server',
+      call,
+      {
+        method,
+        url: this._spread(`${daxelApiUrl}${resource}?r=${resource}${session}`),
+        body: requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData),
+        cache: call.cached,
+      },
+      reply => call.succeed(reply.body),
+      (failure, stopped) => this._fail(call, failure.body || failureText(failure, stopped)),
+    );
+  }
+
+  private _fail(call: Call, reason: string): void {
+    if (call.fail) call.fail(reason);
+    else throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
+  }
+
+  /** Sends, and calls one of the two back; neither once the user's session has ended. */
+  private _exchange(
+    road: Road,
+    { async, options }: Call,
+    request: Pick<HttpRequest, 'method' | 'url' | 'body' | 'cache'>,
+    onReply: (reply: HttpReply) => void,
+    onFailure: (failure: HttpFailure, stopped: boolean) => void,
+  ): RequestHandle {
+    const { session, authType, accessToken, defaultTimeout } = this._app;
+    const uncover = async ? undefined : this._app.showLoad();
+    const exchange: Exchange = { stopped: false };
+    const settle = (callBack: () => void) => {
+      this._exchanges.delete(exchange);
+      if (this._shownUploads.get(road) === exchange) this._shownUploads.delete(road);
+      uncover?.();
+      if (!session.ended) callBack();
+    };
+    this._exchanges.add(exchange);
+    exchange.handle = send(
+      {
+        ...request,
+        url: options.url ?? request.url,
+        headers: authType === 'TOKEN' ? { Authorization: `Bearer ${accessToken}` } : {},
+        timeout: options.timeout ?? defaultTimeout,
+        onUploadProgress: percent => this._showUpload(road, exchange, percent),
+      },
+      reply => settle(() => onReply(reply)),
+      failure =>
+        settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped))),
+    );
+    return exchange.handle;
+  }
+
+  private _showUpload(road: Road, exchange: Exchange, percent: number): void {
+    if (percent < 100 && !this._shownUploads.has(road)) this._shownUploads.set(road, exchange);
+    if (this._shownUploads.get(road) !== exchange) return;
+    if (percent === 100) this._shownUploads.delete(road);
+    loadMask.progress(percent, () => this._stopAll());
+  }
+
+  private _stopAll(): void {
+    for (const exchange of [...this._exchanges]) {
+      exchange.stopped = true;
+      exchange.handle?.abort();
+    }
+  }
+
+  /** Some sites answer under five host names, because the web view limits the connections to each. */
+  private _spread(url: string): string {
+    if (!this._app.featureEnabled('MULTI_API_CONN')) return url;
+    return url.replace('https://', `https://${Math.floor(Math.random() * 5) + 1}.`);
+  }
+}
+
+function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): void {
+  const envelope: ProxyResponseEnvelope = readRecord(body);
+  if (envelope.status !== 'OK') {
+    if (cacheKey) sessionStorage.removeItem(cacheKey);
+    const message = typeof envelope.message === 'string' ? envelope.message : undefined;
+    if (!call.fail) throw new Error(message);
+    const { returnResponseDataOnFailCallback } = call.options;
+    if (returnResponseDataOnFailCallback) call.fail(message, unwrap(envelope));
+    else call.fail(message);
+    return;
+  }
+  try {
+    if (cacheKey) keepAnswer(cacheKey, envelope);
+    const result = unwrap(envelope);
+    if (!result && !call.options.isWrite) throw new Error('The answer holds no data.');
+    call.succeed(result ?? {});
+  } catch (error) {
+    if (cacheKey) sessionStorage.removeItem(cacheKey);
+    if (!call.fail || call.options.isWrite) throw error;
+    call.fail(error instanceof Error ? error : String(error));
+  }
+}
+
+/** The result; nothing when the envelope holds no data. */
+function unwrap({ data }: ProxyResponseEnvelope): unknown {
+  if (!isObject(data)) return undefined;
+  const { K7R_DATA_OUT: inCapitals, k7r_data_out: result } = readRecord(data);
+  return isObject(inCapitals) ? jsonLower(inCapitals) : (result ?? {});
+}
+
+function answerKey(body: string): string {
+  return `DM_CACHE_${bytesToHex(md5(utf8ToBytes(body)))}`;
+}
+
+function readAnswer(key: string): unknown {
+  return JSON.parse(sessionStorage.getItem(key) ?? 'null');
+}
+
+function keepAnswer(key: string, envelope: ProxyResponseEnvelope): void {
+  try {
+    sessionStorage.setItem(key, JSON.stringify(envelope));
+  } catch {
+    // The storage is full: the next request asks again.
+  }
+}
+
+function failureText({ kind, reason, error }: HttpFailure, stopped: boolean): string {
+  if (kind === 'timeout') return 'timeout';
+  if (kind === 'aborted' && !stopped) return 'abort';
+  return error?.message || reason || 'error';
+}
+
+/** A gateway whose own request ran out of time says so in the body of an error without a reason phrase. */
+function timedOutBehindProxy({ kind, reason, body }: HttpFailure): boolean {
+  if (kind !== 'status' || reason) return false;
+  try {
+    return String(readRecord(JSON.parse(body)).response).includes('timed out');
+  } catch {
+    return false;
+  }
+}
+
+function isObject(value: unknown): value is object {
+  return typeof value === 'object' && value !== null;
+}
+
+function readRecord(value: unknown): Record<string, unknown> {
+  return isObject(value) ? { ...value } : {};
+}

@@ -1,0 +1,30 @@
+import type { Notice } from './MediatorEvents';
+import type { AppFeature } from './records';
+
+declare module './MediatorEvents' {
+  interface MediatorEvents {
+    SiteCodeRegistered: Notice<
+      [currentAppVersion: string, features: AppFeature[], clientId: string, daxelApiUrl: string]
+    >;
+    /** The health record has accepted the user. */
+    UserLogIn: Notice<
+      [
+        userId: number,
+        proxyURL: string,
+        cernerApiUrl: string,
+        domain: string,
+        username: string,
+        password: string,
+        reportName: string,
+        currentAppVersion: string,
+        authType: string,
+        displayNotificationViewerPage: boolean,
+        isUserAuthenticatedUsingBiometrics: boolean,
+      ]
+    >;
+    /** The application server has authorised the user: idle time counts from now on. */
+    MonitorReady: Notice;
+    ErrorAfterBiometricAuthentication: Notice<[isRetryAllowed?: boolean]>;
+    BundleLoaded: Notice<[bundleIdentifier: string]>;
+  }
+}

@@ -1,0 +1,24 @@
+interface PageComponent {
+  whenReady(): Promise<void>;
+}
+
+/** Once the component is ready, takes back whatever padding its page gains at the end: iOS adds some when a page is over-scrolled. */
+export async function keepBottomPadding(
+  component: PageComponent,
+  page: HTMLElement,
+  signal: AbortSignal,
+): Promise<void> {
+  try {
+    await component.whenReady();
+  } catch {
+    return;
+  }
+  if (signal.aborted) return;
+  const padding = () => Number.parseInt(getComputedStyle(page).paddingBottom, 10) || 0;
+  const initial = padding();
+  const observer = new MutationObserver(() => {
+    if (padding() > initial) page.style.paddingBottom = `${initial}px`;
+  });
+  observer.observe(page, { attributes: true, childList: true, characterData: true });
+  signal.addEventListener('abort', () => observer.disconnect(), { once: true });
+}

@@ -1,0 +1,40 @@
+/** Members whose readers decode character references; an area adds its own. */
+export const decodedMembers = new Set(['descr', 'notes', 'value']);
+
+/**
+ * The JSON text that the health record can read. It loses integers above 2^32 unless they come as reals, so every
+ * integer member is written as 5.00; and it fails on "^", which goes as a reference where readers decode it, else not at all.
+ */
+export function writePayload(value: unknown, name = ''): string {
+  if (Array.isArray(value)) {
+    return `[${value.map(item => (isMissing(item) ? 'null' : typeof item === 'number' ? JSON.stringify(item) : writePayload(item, name))).join()}]`;
+  }
+  if (typeof value === 'string') return writeText(value, name);
+  if (typeof value === 'number' && Number.isInteger(value)) return `${BigInt(value)}.00`;
+  if (typeof value !== 'object' || value === null || 'toJSON' in value)
+    return JSON.stringify(value) ?? 'null';
+
+  const members = Object.entries(value).filter(([, part]) => !isMissing(part));
+  return `{${members.map(([key, part]) => `${JSON.stringify(key)}:${writePayload(part, key)}`).join()}}`;
+}
+
+function isMissing(value: unknown): boolean {
+  return value === undefined || typeof value === 'function' || typeof value === 'symbol';
+}
+
+function writeText(text: string, name: string): string {
+  const record = readRecord(text);
+  if (record) return JSON.stringify(writePayload(record));
+  return JSON.stringify(text.replaceAll('^', decodedMembers.has(name) ? '&#94;' : ''));
+}
+
+/** The record that a text holds: a saved team filter travels as JSON inside a member. */
+function readRecord(text: string): object | undefined {
+  if (!text.startsWith('{')) return undefined;
+  try {
+    const value: unknown = JSON.parse(text);
+    return typeof value === 'object' && value !== null ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
