@@ -8,6 +8,7 @@ export default defineConfig({
       {
         test: {
           name: 'pieces',
+          globalSetup: 'demo/hospital/testServer.ts',
           include: ['src/**/*.test.ts', 'demo/phone/**/*.test.ts'],
           browser: {
             enabled: true,
@@ -22,6 +23,7 @@ export default defineConfig({
       {
         test: {
           name: 'journeys',
+          globalSetup: 'journeys/setup.ts',
           include: ['journeys/**/*.test.ts', 'demo/hospital/**/*.test.ts'],
           environment: 'node',
           testTimeout: 30_000,

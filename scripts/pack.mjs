@@ -1,5 +1,5 @@
 // Packs the app as two scripts: `start`, which stays, and `screens`, which a site can replace.
-import { cpSync, mkdirSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
 import { build } from 'vite';
 import { root } from './prepare.mjs';
@@ -67,4 +67,13 @@ export async function packApp(outDir) {
   mkdirSync(outDir, { recursive: true });
   cpSync(join(root, 'public'), outDir, { recursive: true });
   await Promise.all([packStart(outDir), packScreens(outDir)]);
+}
+
+/**
+ * The app, and beside it the simulated phone that takes the place of a native shell.
+ * @param {string} outDir
+ */
+export async function packDemo(outDir) {
+  await packApp(outDir);
+  if (existsSync(join(root, 'demo/phone/main.ts'))) await pack('phone', 'demo/phone/main.ts', outDir, {});
 }

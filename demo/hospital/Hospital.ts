@@ -1,0 +1,164 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { AuthorizeResult, SiteCodeProfile } from '../../src/app/sessionResources';
+import { publicKey, readPassword } from './passwords';
+import { HttpError, invalidPassword, invalidUser, Refusal, refusedUsers } from './refusals';
+import { type HospitalData, seed } from './seed';
+import type { User } from './session';
+import { type Site, sites } from './sites';
+import type { AnyResource, Exchange, Failure, Received } from './types';
+
+interface Switch {
+  resource: AnyResource;
+  failure: Failure;
+  struck: number;
+  lifted: Promise<void>;
+  lift: () => void;
+}
+
+/** One simulated hospital: what it knows, who is signed in, what it was asked and what is to fail. */
+export class Hospital {
+  readonly data: HospitalData;
+  /** Set by the server it stands on. */
+  address = '';
+
+  readonly #exchanges: Exchange[] = [];
+  readonly #switches = new Map<number, Switch>();
+  readonly #sessions = new Map<string, User>();
+  #count = 0;
+
+  constructor(
+    readonly siteCode = 'DEMO',
+    readonly site: Site = sites.DEMO,
+  ) {
+    this.data = seed(site);
+  }
+
+  /** Makes a resource fail until the function returned is called. The newest failure that fits a request strikes. */
+  fail<R extends AnyResource>(resource: R, failure: Failure<R>): () => void {
+    const id = this.addFailure(resource, failure);
+    return () => this.liftFailure(id);
+  }
+
+  addFailure(resource: AnyResource, failure: Failure): number {
+    let lift = () => {};
+    const lifted = new Promise<void>(resolve => {
+      lift = resolve;
+    });
+    const id = ++this.#count;
+    this.#switches.set(id, { resource, failure, struck: 0, lifted, lift });
+    return id;
+  }
+
+  liftFailure(id: number): void {
+    this.#switches.get(id)?.lift();
+    this.#switches.delete(id);
+  }
+
+  get failures(): { id: number; resource: AnyResource; failure: Failure }[] {
+    return [...this.#switches].map(([id, { resource, failure }]) => ({ id, resource, failure }));
+  }
+
+  /** What was asked of a resource so far, the oldest first. */
+  received<R extends AnyResource>(resource: R): Received<R>[] {
+    return this.exchanges(resource).map(({ request }) => request);
+  }
+
+  /** The same with address, headers and body. */
+  exchanges<R extends AnyResource>(resource: R): Exchange<R>[] {
+    return this.#exchanges.filter((exchange): exchange is Exchange<R> => exchange.resource === resource);
+  }
+
+  /** Notes a request and has it answered, or lets it fail. */
+  async carryOut<T>(exchange: Exchange, work: () => T): Promise<T> {
+    this.#exchanges.push(exchange);
+    const found = [...this.#switches.values()].reverse().find(it => strikes(it, exchange));
+    if (!found) return work();
+    found.struck++;
+    const { cut, status, reason, body, refused, delay, silent } = found.failure;
+    const fails = cut || status !== undefined || refused !== undefined;
+    const answer = fails ? undefined : { value: work() };
+    if (delay) await sleep(delay, undefined, { ref: false });
+    if (silent) await found.lifted;
+    if (answer) return answer.value;
+    if (cut) throw new HttpError(0);
+    throw status === undefined ? new Refusal(refused ?? '') : new HttpError(status, body, reason);
+  }
+
+  /** Checks a user name and a password in the form of this site. */
+  signIn(username: string, password: string): User {
+    const refusal = refusedUsers[username];
+    if (refusal) throw refusal();
+    const user = this.data.users.find(it => it.username === username);
+    if (!user) throw invalidUser();
+    if (readPassword(password, this.site.authType) !== user.password) throw invalidPassword();
+    return user;
+  }
+
+  openSession(user: User): AuthorizeResult {
+    const session_id = 70_000 + ++this.#count;
+    const key = crypto.randomUUID();
+    const common = {
+      user_id: user.userId,
+      web_api_url: `${this.address}/api`,
+      auth_type: this.site.authType,
+    };
+    if (this.site.authType === 'TOKEN') {
+      this.#sessions.set(`Bearer ${key}`, user);
+      return { access_token: key, ...common };
+    }
+    this.#sessions.set(`${session_id} ${key}`, user);
+    return { session_id, session_key: key, ...common };
+  }
+
+  /** Refuses a request that belongs to no open session. */
+  checkSession(url: URL, headers: Headers): void {
+    const { searchParams: query } = url;
+    const session =
+      this.site.authType === 'TOKEN'
+        ? (headers.get('authorization') ?? '')
+        : `${query.get('session_id')} ${query.get('session_key')}`;
+    if (!this.#sessions.has(session)) throw new HttpError(401, 'No such session');
+  }
+
+  /** From now on every request is refused until a new sign-in. */
+  endSessions(): void {
+    this.#sessions.clear();
+  }
+
+  user(id: number): User {
+    const user = this.data.users.find(it => it.userId === id);
+    if (!user) throw new Refusal(`No user ${id}`);
+    return user;
+  }
+
+  get profile(): SiteCodeProfile {
+    return {
+      client_id: `sim-${this.siteCode.toLowerCase()}`,
+      current_app_version: '4.10.0',
+      minimum_app_version: '4.0.0',
+      client_daxel_version: '9.2.0',
+      features: this.site.features.map(feature_name => ({ feature_name, active: true })),
+      web_api_url: `${this.address}/api`,
+      proxy_location: `${this.address}/proxy`,
+      server: 'https://record.example.org',
+      domain: 'sim',
+      report_name: 'sim_daxel_mobile',
+      auth_type: this.site.authType,
+      user_pw_pub_key: publicKey,
+      code_bundler_identifier: '',
+      code_download_url: '',
+      ...this.site.profile,
+    };
+  }
+}
+
+function strikes({ resource, failure, struck }: Switch, exchange: Exchange): boolean {
+  const request: object = exchange.request ?? {};
+  return (
+    resource === exchange.resource &&
+    struck < (failure.times ?? Number.POSITIVE_INFINITY) &&
+    Object.entries(failure.when ?? {}).every(
+      ([name, value]) => JSON.stringify(Reflect.get(request, name)) === JSON.stringify(value),
+    )
+  );
+}

@@ -1,0 +1,132 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { answerServer } from './applicationServer';
+import { Hospital } from './Hospital';
+import { Incoming, reply, send } from './http';
+import { answerProxy } from './proxy';
+import { HttpError } from './refusals';
+import type { SiteName } from './sites';
+import { sites } from './sites';
+import type { AnyResource, Registration } from './types';
+
+/** What else the server answers, such as the app's files. */
+export type Others = (incoming: Incoming) => Promise<Response | undefined>;
+
+/**
+ * Serves any number of hospitals and the service that registers their site codes:
+ *
+ *   /registration/site_code/DEMO   /hospital/DEMO/proxy   /hospital/DEMO/api/…
+ *
+ * `/hospital/DEMO/failures` and `/hospital/DEMO/received` are for tests and for the page of switches.
+ */
+export class HospitalServer {
+  readonly hospitals = new Map<string, Hospital>();
+  readonly #server: Server;
+  #origin = '';
+
+  constructor(readonly others?: Others) {
+    this.#server = createServer((message, response) => void this.#answer(message, response));
+  }
+
+  /** Port 0: any that is free. */
+  async listen(port = 0): Promise<void> {
+    await new Promise<void>((resolve, reject) => {
+      this.#server.once('error', reject).listen(port, '127.0.0.1', resolve);
+    });
+    const address = this.#server.address();
+    if (typeof address !== 'object' || !address) throw new Error('The server has no port');
+    this.#origin = `http://localhost:${address.port}`;
+  }
+
+  async close(): Promise<void> {
+    const closed = new Promise(resolve => this.#server.close(resolve));
+    this.#server.closeAllConnections();
+    await closed;
+  }
+
+  get origin(): string {
+    return this.#origin;
+  }
+
+  get siteCodeUrl(): string {
+    return `${this.#origin}/registration`;
+  }
+
+  add(hospital: Hospital): Hospital {
+    hospital.address = `${this.#origin}/hospital/${hospital.siteCode}`;
+    this.hospitals.set(hospital.siteCode, hospital);
+    return hospital;
+  }
+
+  async #answer(message: IncomingMessage, response: ServerResponse): Promise<void> {
+    try {
+      const incoming = await Incoming.from(message, this.#origin);
+      await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
+    } catch (error) {
+      const { status, body, reason } = error instanceof HttpError ? error : new HttpError(500, String(error));
+      if (status === 0) message.destroy();
+      else await send(reply(status, body, reason), response);
+    }
+  }
+
+  async #route(incoming: Incoming): Promise<Response> {
+    const { pathname } = incoming.url;
+    if (pathname === '/daxel-mobile/availability-check/') {
+      return this.#register('GET /daxel-mobile/availability-check/', incoming, () => 'available');
+    }
+    if (pathname === '/registration/site_list')
+      return this.#register('GET /site_list', incoming, () => this.#list());
+    const code = /^\/registration\/site_code\/(.+)$/.exec(pathname)?.[1];
+    if (code) {
+      const hospital = this.hospitals.get(decodeURIComponent(code));
+      if (!hospital) return reply(200, { status: 'FAIL' });
+      const profiles = () => ({ status: 'OK', data: { profiles: [hospital.profile] } });
+      return this.#register('GET /site_code/:code', incoming, profiles, hospital);
+    }
+    const [, siteCode = '', service, rest = ''] = /^\/hospital\/([^/]+)\/([^/]+)(.*)$/.exec(pathname) ?? [];
+    const hospital = this.hospitals.get(decodeURIComponent(siteCode));
+    if (hospital && service === 'proxy') return answerProxy(hospital, incoming);
+    if (hospital && service === 'api') return answerServer(hospital, rest, incoming);
+    if (hospital && service) return this.#control(hospital, service, rest, incoming);
+    if (pathname === '/hospital' && incoming.method === 'POST') return this.#open(incoming);
+    return (await this.others?.(incoming)) ?? reply(404, 'Not found');
+  }
+
+  /** What concerns no hospital alone can be made to fail at any of them. */
+  async #register(
+    resource: Registration,
+    incoming: Incoming,
+    work: () => unknown,
+    hospital = [...this.hospitals.values()].find(it =>
+      it.failures.some(failure => failure.resource === resource),
+    ) ?? this.hospitals.values().next().value,
+  ): Promise<Response> {
+    if (!hospital) return reply(200, work());
+    return reply(200, await hospital.carryOut({ resource, request: null, ...incoming.record }, work));
+  }
+
+  #list() {
+    const entries = [...this.hospitals.values()].map(({ site, siteCode }) => ({
+      org_name: site.name,
+      site_code: siteCode,
+    }));
+    return { status: 'OK', data: { k7r_data_out: entries } };
+  }
+
+  async #open(incoming: Incoming): Promise<Response> {
+    const { site } = Object(await incoming.read()) as { site: SiteName };
+    const hospital = this.add(new Hospital(`${site}${this.hospitals.size + 1}`, sites[site]));
+    return reply(200, { siteCode: hospital.siteCode, siteCodeUrl: this.siteCodeUrl });
+  }
+
+  async #control(hospital: Hospital, what: string, rest: string, incoming: Incoming): Promise<Response> {
+    if (what === 'received') {
+      const resource = incoming.url.searchParams.get('resource') as AnyResource;
+      return reply(200, hospital.exchanges(resource));
+    }
+    if (what !== 'failures') throw new HttpError(404);
+    if (incoming.method === 'DELETE') hospital.liftFailure(Number(rest.slice(1)));
+    if (incoming.method !== 'POST') return reply(200, hospital.failures);
+    const { resource, failure } = Object(await incoming.read());
+    return reply(200, { id: hospital.addFailure(resource, failure) });
+  }
+}

@@ -1,0 +1,26 @@
+// To add an area: write `export const areaHandlers = { … } satisfies Partial<Handlers>` in demo/hospital/<area>.ts
+// and spread it below; what its resources.ts declares and nobody answers does not compile.
+import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
+import type { Hospital } from './Hospital';
+import { sessionHandlers, sessionServerHandlers } from './session';
+import type { Params, Received, ServerResource } from './types';
+
+export type Handlers = {
+  [R in Resource]: (request: Received<R>, hospital: Hospital) => ReplyOf<R>;
+};
+
+/** The application server's; `params` holds the ":name" pieces of the path. */
+export type ServerHandlers = {
+  [R in ServerResource]: (
+    request: Received<R>,
+    hospital: Hospital,
+    params: Params<R>,
+  ) => ServerResources[R]['reply'];
+};
+
+export const handlers: Handlers = { ...sessionHandlers };
+
+export const serverHandlers: ServerHandlers = { ...sessionServerHandlers };
+
+/** Resources whose older report answers with upper-case names. */
+export const upperCase = new Set<Resource>(['/user/get/me', '/user/prefs/get', '/encounter/info/get']);

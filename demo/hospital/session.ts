@@ -1,0 +1,218 @@
+import type {
+  AuthorizeResult,
+  SiteConfig,
+  TeamAssignment,
+  UserPrefs,
+  UserRecord,
+} from '../../src/app/sessionResources';
+import type { Hospital } from './Hospital';
+import type { Handlers, ServerHandlers } from './handlers';
+import { isCurrentCode } from './oneTimeCode';
+import { HttpError, Refusal, refusedAuthorisations } from './refusals';
+import type { Site } from './sites';
+
+export interface User {
+  userId: number;
+  username: string;
+  password: string;
+  prefs: UserPrefs;
+  /** Base32 */
+  multiFactorSecret: string;
+}
+
+export interface Encounter {
+  person_id: number;
+  encntr_id: number;
+  full_name: string;
+  assignments: TeamAssignment[];
+}
+
+function user(userId: number, username: string, fullName: string, position: string): User {
+  return {
+    userId,
+    username,
+    password: 'demo',
+    multiFactorSecret: 'JBSWY3DPEHPK3PXP',
+    prefs: {
+      person_id: userId,
+      full_name: fullName,
+      domain: 'sim',
+      user_position_cd: 441,
+      user_position: position,
+      availability_status: 'AVAILABLE',
+      nav_history: [],
+      nav_fac_service: [],
+      facility_list: [],
+      service_list: [],
+      team_list: [],
+      team_read_only_sec: 1,
+      team_prompt_user_to_join: 1,
+      mobile_auth_use_biometrics_to_authenticate: 0,
+      mobile_auth_use_biometric_backup_to_authenticate: 0,
+    },
+  };
+}
+
+const config: SiteConfig = {
+  const_mobile_app_time_threshold_cerner_auth: 480,
+  const_mobile_app_time_threshold_user_auth: 0,
+  const_mobile_app_inactivity_time: 15,
+  const_allow_user_auth_using_bio: 1,
+  const_allow_user_bio_backup_auth: 1,
+  const_daxel_application_name: 'DAXEL',
+  const_date_format_us_ind: 1,
+  const_dwh_api_client_id: 7,
+  const_acuity_element_type_id: 311,
+  const_disch_plan_element_type_id: 312,
+  const_tasks_elmt_type_id: 313,
+  const_task_list_show_day_night: 1,
+  const_mobile_day_acuity_ind: 1,
+  const_mobile_day_dcplan_ind: 1,
+  const_mobile_night_acuity_ind: 1,
+  const_mobile_night_dcplan_ind: 0,
+  const_show_daxel_mobile_admin_reason: 1,
+  const_mobile_venue_flexing: 0,
+  const_show_previous_ind: 1,
+  const_io_start_minutes: 420,
+  message_center_ind: 1,
+  const_mobile_inbox_show_message_center: 1,
+  const_mobile_message_center_folders_available: 'notify,results,documents,messages,orders',
+  const_mobile_message_center_folders_default: 'notify,results',
+  const_enable_critical_results: 1,
+  const_notify_critical_results_active: 1,
+  const_notify_send_cr_when_dnd: 1,
+  const_mobile_notify_sub_enabled: 1,
+  const_global_text_paging_enabled: 1,
+  const_pager_show_urgency: 1,
+  const_show_prsnl_contact_info_ind: 1,
+  const_show_prsnl_additional_contact_info_ind: 1,
+  const_show_public_team_contacts_ind: 1,
+};
+
+const medicine: TeamAssignment = {
+  facility_name: 'Main Campus',
+  service_cd: 21,
+  service_name: 'Medicine',
+  team_id: 31,
+  team_name: 'Medicine Blue',
+  sub_team_id: 41,
+  sub_team_name: 'None',
+};
+
+export function seedSession(_site: Site) {
+  return {
+    config: { ...config },
+    users: [
+      user(1001, 'demo', 'Robin Demo', 'Physician'),
+      user(1002, 'nurse', 'Sample Nurse', 'Nurse'),
+      ...Object.keys(refusedAuthorisations).map((name, i) =>
+        user(1901 + i, name, `Refused ${name}`, 'Nurse'),
+      ),
+    ],
+    /** What the application server knows of users, by id. */
+    presence: new Map<number, Partial<UserRecord>>(),
+    avatars: new Map<number, Blob>(),
+    encounters: [
+      { person_id: 5001, encntr_id: 6001, full_name: 'Alpha, Sample', assignments: [medicine] },
+      { person_id: 5002, encntr_id: 6002, full_name: 'Bravo, Sample', assignments: [] },
+    ] satisfies Encounter[] as Encounter[],
+  };
+}
+
+function userId(text: string): number {
+  const id = Number(text);
+  if (!Number.isInteger(id) || id <= 0) throw new HttpError(404, `No user ${text}`);
+  return id;
+}
+
+function encounter(hospital: Hospital, id: number): Encounter {
+  const found = hospital.data.encounters.find(it => it.encntr_id === id);
+  if (!found) throw new Refusal(`No encounter ${id}`);
+  return found;
+}
+
+function authorise(user: User, hospital: Hospital, code?: string): AuthorizeResult {
+  const refused = refusedAuthorisations[user.username];
+  if (refused) return refused;
+  if (hospital.site.multiFactor) {
+    if (code === undefined) return { error_code: 'MFA_REQUIRED' };
+    if (!isCurrentCode(user.multiFactorSecret, code)) return { error_code: 'MFA_INVALID' };
+  }
+  return { error_code: '', ...hospital.openSession(user) };
+}
+
+export const sessionHandlers = {
+  '/user/get/me': ({ username }, hospital) => {
+    const user = hospital.data.users.find(it => it.username === username);
+    if (!user) throw new Refusal(`No user ${username}`);
+    return { user_id: user.userId };
+  },
+
+  '/mobile/authorize': ({ user_id, otp_code }, hospital) =>
+    authorise(hospital.user(user_id), hospital, otp_code),
+
+  '/user/mfa/activate': ({ user_id }, hospital) => {
+    const user = hospital.user(user_id);
+    // Another one at each reset, and the same ones at each start.
+    const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ234567';
+    user.multiFactorSecret = [...user.multiFactorSecret]
+      .map(letter => letters.charAt((letters.indexOf(letter) + 7) % letters.length))
+      .join('');
+    return { secret: user.multiFactorSecret };
+  },
+
+  '/config/get': (_request, hospital) => hospital.data.config,
+
+  '/user/prefs/get': ({ user_id }, hospital) => hospital.user(user_id).prefs,
+
+  '/user/prefs/update': ({ user_id, ...prefs }, hospital) => {
+    Object.assign(hospital.user(user_id).prefs, prefs);
+    return {};
+  },
+
+  '/log_event': () => ({}),
+  '/log_hipaa': () => ({}),
+
+  '/encounter/info/get': ({ encntr_id }, hospital) => {
+    const { person_id, full_name } = encounter(hospital, encntr_id);
+    return { person_id, full_name };
+  },
+
+  '/patient/team_assignments/get': ({ encntr_id }, hospital) => ({
+    assignments: encounter(hospital, encntr_id).assignments,
+  }),
+} satisfies Partial<Handlers>;
+
+export const sessionServerHandlers = {
+  'POST /auth': ({ username, password }, hospital) =>
+    authorise(hospital.signIn(username, password), hospital),
+
+  'GET /user/:id': (_request, hospital, { id }) => ({
+    user_id: userId(id),
+    availability_status: 'AVAILABLE',
+    avatar_file: hospital.data.avatars.has(userId(id)) ? `${id}.jpg` : null,
+    ...hospital.data.presence.get(userId(id)),
+  }),
+
+  'POST /user/:id': (record, hospital, { id }) => {
+    const { presence } = hospital.data;
+    presence.set(userId(id), { ...presence.get(userId(id)), ...record });
+    return {};
+  },
+
+  'GET /user/:id/avatar': (_request, hospital, { id }) => {
+    const picture = hospital.data.avatars.get(userId(id));
+    if (!picture) throw new HttpError(404);
+    return picture;
+  },
+
+  'POST /user/:id/avatar': ({ image_data }, hospital, { id }) => {
+    const picture = new Blob([Buffer.from(image_data, 'base64')], { type: 'image/jpeg' });
+    hospital.data.avatars.set(userId(id), picture);
+    return {};
+  },
+
+  'POST /device': () => ({}),
+
+  'POST /video': () => ({ media_type: 'video', media_uuid: crypto.randomUUID() }),
+} satisfies Partial<ServerHandlers>;

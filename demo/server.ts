@@ -1,0 +1,65 @@
+import { existsSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { packDemo } from '../scripts/pack.mjs';
+import { root } from '../scripts/prepare.mjs';
+import { Hospital } from './hospital/Hospital';
+import { HospitalServer } from './hospital/HospitalServer';
+import { HttpError, refusedAuthorisations, refusedUsers } from './hospital/refusals';
+import { sites } from './hospital/sites';
+import { PackedApp } from './PackedApp';
+import { demoSettings } from './settings';
+
+const sources = ['src', 'public', 'demo/phone'].filter(folder => existsSync(join(root, folder)));
+
+function newestSource(): number {
+  const files = sources.flatMap(folder =>
+    readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map(file =>
+      join(root, folder, file),
+    ),
+  );
+  return Math.max(...files.map(file => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0));
+}
+
+/** Packs the app at the start, and again when a page is opened after a source has changed. */
+class FreshApp {
+  readonly folder = join(root, '.build/demo');
+  #packed = 0;
+  #packing: Promise<string | undefined> = Promise.resolve(undefined);
+
+  /** Resolves to the error when the sources can't be packed. */
+  upToDate(): Promise<string | undefined> {
+    const newest = newestSource();
+    if (newest > this.#packed) {
+      this.#packed = newest;
+      this.#packing = this.#packing.then(() => packDemo(this.folder)).then(() => undefined, String);
+    }
+    return this.#packing;
+  }
+}
+
+export async function startDemo(port: number): Promise<string> {
+  const fresh = new FreshApp();
+  const app = new PackedApp(fresh.folder, () => demoSettings(server.siteCodeUrl));
+  const server = new HospitalServer(async ({ url }) => {
+    const fault = url.pathname === '/' && (await fresh.upToDate());
+    if (fault) throw new HttpError(500, fault);
+    return app.answer(url);
+  });
+  await server.listen(port);
+  for (const [siteCode, site] of Object.entries(sites)) server.add(new Hospital(siteCode, site));
+  return greeting(server) + ((await fresh.upToDate()) ?? '');
+}
+
+function greeting({ origin, hospitals }: HospitalServer): string {
+  const secret = hospitals.get('TOKEN')?.data.users[0]?.multiFactorSecret;
+  return `
+DAXEL Mobile        ${origin}
+in a phone          ${origin}/?phone=android   ${origin}/?phone=ios
+make things fail    ${origin}/hospital
+
+Site codes          ${[...hospitals.keys()].join('  ')}
+User                demo, password demo (at TOKEN enrol with the secret ${secret})
+Refused at sign-in  ${Object.keys(refusedUsers).join(' ')}
+Refused after it    ${Object.keys(refusedAuthorisations).join(' ')}
+`;
+}

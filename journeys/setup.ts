@@ -1,0 +1,30 @@
+// Done once for a run: the app is packed, a browser started.
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium } from 'playwright';
+import type { TestProject } from 'vitest/node';
+import { packDemo } from '../scripts/pack.mjs';
+import { findBrowser } from '../scripts/prepare.mjs';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    app: string;
+    browser: string;
+  }
+}
+
+export default async function setup(project: TestProject) {
+  const folder = await mkdtemp(join(tmpdir(), 'daxel-mobile-'));
+  const [browser] = await Promise.all([
+    chromium.launchServer({ executablePath: findBrowser(), args: ['--no-sandbox'] }),
+    packDemo(folder),
+  ]);
+  project.provide('app', folder);
+  project.provide('browser', browser.wsEndpoint());
+  project.onTestsRerun(() => packDemo(folder));
+  return async () => {
+    await browser.close();
+    await rm(folder, { recursive: true, force: true });
+  };
+}

@@ -1,0 +1,74 @@
+import { readFileSync } from 'node:fs';
+import { mkdir } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import type { AxeResults } from 'axe-core';
+import { type Browser, chromium, type Page } from 'playwright';
+import { expect, inject, onTestFinished } from 'vitest';
+import { Hospital } from '../demo/hospital/Hospital';
+import { HospitalServer } from '../demo/hospital/HospitalServer';
+import { type SiteName, sites } from '../demo/hospital/sites';
+import { PackedApp, type Settings } from '../demo/PackedApp';
+import { demoSettings } from '../demo/settings';
+
+interface Options {
+  site?: SiteName;
+  phone?: 'android' | 'ios';
+  viewport?: { width: number; height: number };
+  /** Beside or in place of the demo's settings; `undefined` leaves one out. */
+  settings?: Settings;
+}
+
+export interface App {
+  page: Page;
+  /** Stands on this test's own server: make it fail, ask what it received. */
+  hospital: Hospital;
+  /** Uncaught errors of the page. Those still here at the end fail the test. */
+  errors: Error[];
+}
+
+let browser: Promise<Browser> | undefined;
+
+/** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
+export async function openApp({ site = 'DEMO', phone, viewport, settings }: Options = {}): Promise<App> {
+  const app = new PackedApp(inject('app'), () => ({ ...demoSettings(server.siteCodeUrl), ...settings }));
+  const server = new HospitalServer(({ url }) => app.answer(url));
+  await server.listen();
+  onTestFinished(() => server.close());
+  const hospital = server.add(new Hospital(site, sites[site]));
+
+  browser ??= chromium.connect(inject('browser'));
+  const context = await (await browser).newContext({
+    viewport: viewport ?? { width: 390, height: 844 },
+    hasTouch: true,
+  });
+  const errors: Error[] = [];
+  onTestFinished(async () => {
+    await context.close();
+    expect(errors, 'uncaught errors of the page').toEqual([]);
+  });
+  context.on('weberror', error => errors.push(error.error()));
+  const page = await context.newPage();
+  await page.goto(`${server.origin}/${phone ? `?phone=${phone}` : ''}`);
+  return { page, hospital, errors };
+}
+
+const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+/** The start page keeps its scale: the system's own text size and magnifier serve instead. */
+const notAsked = { 'meta-viewport': { enabled: false } };
+
+/** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves a named picture. */
+export async function checkPage(page: Page, name?: string): Promise<void> {
+  const shots = process.env.SHOTS;
+  if (shots && name) {
+    await mkdir(shots, { recursive: true });
+    await page.screenshot({ path: join(shots, `${name}.png`) });
+  }
+  await page.evaluate(axe);
+  const { violations } = await page.evaluate<AxeResults>(`axe.run({ rules: ${JSON.stringify(notAsked)} })`);
+  const faults = violations.flatMap(({ id, help, nodes }) =>
+    nodes.map(({ target, html }) => `${id}: ${help}\n  ${target.join(' ')}\n  ${html}`),
+  );
+  expect(faults.join('\n'), `accessibility of ${name ?? page.url()}`).toBe('');
+}
