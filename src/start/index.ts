@@ -1,1 +1,10 @@
+import './globals';
+
+export * from './CodeBundleReverseCompatibilityTool';
 export * from './classes';
+export * from './DMRemoteCodeLoading';
+export * from './DMRouteStartPage';
+export * from './K7R_Analytics_Logger';
+export * from './monitoring';
+export * from './PushNotificationRegistration';
+export type { Settings } from './Settings';

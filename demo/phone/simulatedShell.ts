@@ -1,0 +1,162 @@
+import type { Phone, PhoneError, Upload, UploadError, UploadReply } from '../../src/phone';
+import type { SimulatedPhone } from './SimulatedPhone';
+
+const noSuchFile: PhoneError = { code: 1, message: 'File not found' };
+
+/** The simulated phone, as the app sees it. */
+export function simulatedShell(phone: SimulatedPhone): Phone {
+  return {
+    get device() {
+      return {
+        platform: phone.platform,
+        model: `Simulated ${phone.platform} phone`,
+        version: phone.kept?.version ?? '',
+        uuid: phone.kept?.uuid ?? '',
+        isTablet: phone.kept?.isTablet ?? false,
+      };
+    },
+    on: (event, listener) => phone.on(event, listener),
+    hideSplash() {
+      phone.isSplashShown = false;
+    },
+    exitApp() {
+      phone.isAppRunning = false;
+      phone.tell('The app has closed');
+    },
+    async copyText(text) {
+      phone.copiedText = text;
+      phone.tell('Copied to the clipboard');
+    },
+    openInBrowser(url) {
+      phone.openedUrls.push(url);
+      phone.tell(`Opened outside the app: ${url}`);
+    },
+    preventScreenshots(prevent) {
+      phone.areScreenshotsPrevented = prevent;
+    },
+    permissions: {
+      has: async permissions => permissions.every(permission => phone.kept?.permissions.includes(permission)),
+      async request(permissions) {
+        if (await this.has(permissions)) return true;
+        const granted = await phone.permissionPrompt.ask(permissions);
+        if (granted) {
+          await phone.keep(kept => {
+            kept.permissions = [...new Set([...kept.permissions, ...permissions])];
+          });
+        }
+        return granted;
+      },
+    },
+    secrets: {
+      readAll: async () => ({ ...phone.kept?.secrets }),
+      set: (key, value) =>
+        phone.keep(({ secrets }) => {
+          secrets[key] = value;
+        }),
+      remove: key => phone.keep(({ secrets }) => delete secrets[key]),
+      clear: () =>
+        phone.keep(kept => {
+          kept.secrets = {};
+        }),
+    },
+    async takePicture(options) {
+      const picture = await phone.camera.ask(options);
+      if (picture === null) throw { code: 0, message: 'No picture was chosen' };
+      return picture;
+    },
+    upload,
+    async scanQRCode(prompt) {
+      const text = await phone.scan(prompt);
+      return text === null
+        ? { cancelled: true, text: '', format: '' }
+        : { cancelled: false, text, format: 'QR_CODE' };
+    },
+    biometrics: {
+      isAvailable: async () => phone.kept?.hasBiometrics ?? false,
+      async prompt(options) {
+        if (!phone.kept?.hasBiometrics) throw { code: -101, message: 'Biometrics are not available' };
+        const answer = await phone.biometricPrompt.ask(options);
+        if (answer !== 'recognised') throw answer;
+      },
+    },
+    hasScreenLock: async () => phone.kept?.hasScreenLock ?? false,
+    startPush(_options, handlers) {
+      phone.startPush(handlers);
+      return {
+        setBadge: count =>
+          phone.keep(kept => {
+            kept.badge = count;
+          }),
+        remove: notificationId =>
+          phone.keep(kept => {
+            kept.tray = kept.tray.filter(({ additionalData }) => {
+              const payload = additionalData?.daxelPayload as { notification_id?: unknown } | undefined;
+              return String(payload?.notification_id) !== notificationId;
+            });
+          }),
+        async checkDoNotDisturbAccess() {
+          phone.tell("The phone's Do-Not-Disturb settings");
+          return true;
+        },
+      };
+    },
+    files: {
+      async read(name) {
+        const text = phone.kept?.files[name];
+        if (text === undefined) throw noSuchFile;
+        return text;
+      },
+      write: (name, text) =>
+        phone.keep(({ files }) => {
+          files[name] = text;
+        }),
+      async remove(name) {
+        if (phone.kept?.files[name] === undefined) throw noSuchFile;
+        await phone.keep(({ files }) => delete files[name]);
+      },
+    },
+    tracking: {
+      state: async () => ({ limited: true, undetermined: !phone.kept?.isTrackingDecided }),
+      async request() {
+        await phone.trackingPrompt.ask(null);
+        await phone.keep(kept => {
+          kept.isTrackingDecided = true;
+        });
+      },
+    },
+  };
+}
+
+/** The file's path is an address that the browser can read, such as "blob:" or "data:". */
+async function upload(upload: Upload, signal?: AbortSignal): Promise<UploadReply> {
+  const fail = (code: UploadError['code'], message: string, reply?: UploadReply): UploadError => ({
+    code,
+    message,
+    reply,
+  });
+  if (!URL.canParse(upload.url)) throw fail(2, 'Invalid address');
+  const file = await fetch(upload.path).catch(() => undefined);
+  if (!file?.ok) throw fail(1, 'File not found');
+
+  const form = new FormData();
+  for (const [name, value] of Object.entries(upload.fields)) form.append(name, value);
+  form.append(upload.fileKey, new File([await file.blob()], upload.fileName, { type: upload.mimeType }));
+
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    request.open('POST', upload.url);
+    for (const [name, value] of Object.entries(upload.headers ?? {})) request.setRequestHeader(name, value);
+    request.upload.onprogress = ({ loaded, total }) =>
+      upload.onProgress?.(Math.round((loaded / total) * 100));
+    request.onload = () => {
+      const reply = { status: request.status, body: request.responseText };
+      if (request.status < 400) resolve(reply);
+      else reject(fail(3, `HTTP status ${request.status}`, reply));
+    };
+    request.onerror = () => reject(fail(3, 'No connection'));
+    request.onabort = () => reject(fail(4, 'Aborted'));
+    signal?.addEventListener('abort', () => request.abort());
+    if (signal?.aborted) reject(fail(4, 'Aborted'));
+    else request.send(form);
+  });
+}

@@ -1,0 +1,23 @@
+/** What a build sets in config.js and version.js, each a global. sample.config.js tells what they mean. */
+export interface Settings {
+  siteCodeUrl: string;
+  appVersion: string;
+  appleAppId: string;
+  googleAppId: string;
+  defaultSiteCode?: string;
+  voiceServerUrl?: string;
+  pushSenderId?: string;
+}
+
+declare global {
+  interface Window extends Partial<Settings> {}
+}
+
+/** Nothing when one that the app can't do without is missing. */
+export function readSettings(): Settings | undefined {
+  const { siteCodeUrl, appVersion, appleAppId, googleAppId } = window;
+  if (siteCodeUrl === undefined || appVersion === undefined) return undefined;
+  if (appleAppId === undefined || googleAppId === undefined) return undefined;
+  const { defaultSiteCode, voiceServerUrl, pushSenderId } = window;
+  return { siteCodeUrl, appVersion, appleAppId, googleAppId, defaultSiteCode, voiceServerUrl, pushSenderId };
+}

@@ -1,0 +1,112 @@
+import { type Phone, phone, phoneError, secrets } from '../phone';
+import { screenClass } from './classes';
+import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
+import { PushNotificationRegistration } from './PushNotificationRegistration';
+import { readSettings } from './Settings';
+import { showConfigurationMessage, showLoadingPage, showOnlyPage } from './startPages';
+import { obtainStorage } from './storagePermission';
+
+/** Takes the app from the loaded start page to the sign-in page, and passes on what the phone reports. */
+export class StartUp {
+  /** To be called once the start page's scripts have run. */
+  initialize(): void {
+    const shell = phone();
+    if (!readSettings()) {
+      showConfigurationMessage();
+    } else if (shell) {
+      showLoadingPage();
+      this.bindEvents(shell);
+    } else {
+      this.openApp();
+    }
+  }
+
+  bindEvents(shell: Phone): void {
+    shell.on('ready', () => this.onDeviceReady(shell));
+    shell.on('pause', () => this.onPause());
+    shell.on('resume', () => this.onResume());
+    shell.on('backbutton', () => window.daxelMobile?.goBack());
+    shell.on('screenshot', () => this.onTookScreenshot());
+  }
+
+  async onDeviceReady(shell: Phone): Promise<void> {
+    window.deviceReady = true;
+    new PushNotificationRegistration().initializePushNotificationListener();
+    // A site that forbids screenshots says so when its profile is registered.
+    shell.preventScreenshots(false);
+    try {
+      await secrets.load();
+    } catch (error) {
+      // The user can still sign in with the password.
+      reportError(new Error(`The phone's protected store can't be read: ${phoneError(error).message}`));
+    }
+
+    if (!this._isBundleStored()) this.openApp();
+    else if (await obtainStorage(shell)) {
+      new DMRemoteCodeLoading()._loadCodeFromStorage(() => this.openApp());
+    }
+  }
+
+  onPause(): void {
+    localStorage.setItem('k7r_dm_app_in_background', 'true');
+  }
+
+  onResume(): void {
+    localStorage.removeItem('k7r_dm_app_in_background');
+  }
+
+  /** The phone tells of a screenshot after the fact. Where the site forbids them, it is logged. */
+  onTookScreenshot(): void {
+    const app = window.daxelMobile;
+    const forbidden = app?.appFeatures.some(
+      ({ feature_name, active }) => feature_name === 'BLOCK_SCREENSHOTS' && Number(active) === 1,
+    );
+    if (!app?.userId || !forbidden) return;
+    app.apiCall(
+      true,
+      '/log_event',
+      {
+        user_id: app.userId,
+        event_class: 'MOBILE_SCREENSHOT',
+        event_text: 'Screenshot taken in mobile app',
+        event_type: 1,
+      },
+      () =>
+        app.showNotification(
+          'Your organization does not allow screenshots to be taken. All screenshots are being logged and we ask you to please delete any screenshots that you may have taken',
+          { type: 'warning' },
+        ),
+      error => console.error('The screenshot could not be logged:', error),
+      false,
+    );
+  }
+
+  /** Creates the application object from the screens that are in force now, and shows the sign-in page. */
+  openApp(): void {
+    const settings = readSettings();
+    if (!settings) return;
+    const { siteCodeUrl, appVersion, appleAppId, googleAppId, defaultSiteCode } = settings;
+    if (typeof defaultSiteCode === 'string' && localStorage.getItem('k7r_dm_site_code') === null) {
+      localStorage.setItem('k7r_dm_site_code', defaultSiteCode.toUpperCase());
+    }
+
+    window.daxelMobile?.endSession();
+    const DAXELMobile = screenClass('DAXELMobile');
+    const app = new DAXELMobile(siteCodeUrl, appVersion, appleAppId, googleAppId);
+    window.daxelMobile = app;
+    showOnlyPage(app.renderLogin());
+
+    // Slow phones need the time to draw the page.
+    setTimeout(() => phone()?.hideSplash(), 2000);
+    const isSafari = navigator.userAgent.includes('Safari') && navigator.vendor.includes('Apple');
+    document.body.classList.toggle('safari-web-browser', isSafari);
+  }
+
+  private _isBundleStored(): boolean {
+    return (
+      Boolean(localStorage.getItem('k7r_dm_site_code')) &&
+      Boolean(localStorage.getItem('k7r_code_bundle_identifier')) &&
+      (localStorage.getItem('k7r_code_bundle_successfully_loaded') ?? 'true') === 'true'
+    );
+  }
+}
