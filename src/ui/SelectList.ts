@@ -1,0 +1,271 @@
+import './SelectList.css';
+import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
+import chevronDown from '@fortawesome/fontawesome-free/svgs/solid/chevron-down.svg?raw';
+import { dialogPage } from './dialogPage';
+import { onSwipe, onTap } from './gestures';
+import { addIcons } from './Icon';
+import { type Markup, markup } from './Markup';
+import { openPopup } from './Popup';
+import { pageOpener } from './pageOpener';
+
+addIcons({ check, 'chevron-down': chevronDown });
+
+export interface SelectOption<V> {
+  value: V;
+  label: string;
+  disabled?: boolean;
+}
+
+export interface SelectGroup<V> {
+  label: string;
+  options: readonly SelectOption<V>[];
+}
+
+export type SelectOptions<V> = readonly (SelectOption<V> | SelectGroup<V>)[];
+
+export interface SelectListSettings<V> {
+  /** Stands above the button and names the list. */
+  label: string;
+  options?: SelectOptions<V>;
+  value?: V | readonly V[];
+  /** The button's text while nothing is chosen. */
+  placeholder?: string;
+  multiple?: boolean;
+  /** With `multiple`: a tap on a row's label chooses that row alone, its box adds or removes it. */
+  labelChoosesAlone?: boolean;
+  disabled?: boolean;
+  /** Runs at a tap on the button instead of opening the list; it calls `open()` itself. */
+  onTap?(): void;
+  onOpened?(asPage: boolean): void;
+  onChange?(values: V[]): void;
+  onClosed?(changed: boolean, asPage: boolean): void;
+}
+
+const rows = '[role="option"]:not([aria-disabled="true"]), input:enabled';
+let count = 0;
+
+/** A button that opens a list to choose from: a popup, or a page of its own when the list is long. */
+export class SelectList<V extends string | number = string> {
+  /** The label and the button. */
+  readonly element: HTMLElement;
+  readonly button: HTMLButtonElement;
+  readonly #settings: SelectListSettings<V>;
+  readonly #text: HTMLElement;
+  #options: SelectOptions<V>;
+  #chosen: ReadonlySet<V>;
+  #list: HTMLElement | undefined;
+  #close: (() => void) | undefined;
+  #typed = '';
+  #typedAt = 0;
+
+  constructor(settings: SelectListSettings<V>) {
+    const { label, options = [], value = [], multiple = false, disabled = false } = settings;
+    this.#settings = settings;
+    this.#options = options;
+    this.#chosen = new Set(typeof value === 'object' ? value : [value]);
+
+    const id = `ui-select-${++count}`;
+    this.#text = markup`<span class="ui-select-text" id="${id}-text"></span>`.toElement();
+    this.button = document.createElement('button');
+    this.button.type = 'button';
+    this.button.className = 'ui-input ui-select';
+    this.button.disabled = disabled;
+    this.button.setAttribute('aria-haspopup', multiple ? 'dialog' : 'listbox');
+    this.button.setAttribute('aria-labelledby', `${id} ${id}-text`);
+    this.button.append(this.#text, markup`<ui-icon name="chevron-down"></ui-icon>`.toFragment());
+    this.element =
+      markup`<div class="ui-field"><span class="ui-label" id="${id}">${label}</span></div>`.toElement();
+    this.element.append(this.button);
+    this.#showChosen();
+    onTap(this.button, () => (settings.onTap ? settings.onTap() : this.open()));
+  }
+
+  /** The chosen values in the order of the list; what the list doesn't offer is not chosen. */
+  get values(): V[] {
+    return this.#chosenOptions().map(option => option.value);
+  }
+
+  set values(values: readonly V[]) {
+    this.#chosen = new Set(values);
+    this.#drawRows();
+    this.#showChosen();
+  }
+
+  get options(): SelectOptions<V> {
+    return this.#options;
+  }
+
+  set options(options: SelectOptions<V>) {
+    this.#options = options;
+    this.#drawRows();
+    this.#showChosen();
+  }
+
+  /** The button's text, until the choice or the options change. */
+  get text(): string {
+    return this.#text.textContent ?? '';
+  }
+
+  set text(text: string) {
+    this.#text.textContent = text;
+  }
+
+  get disabled(): boolean {
+    return this.button.disabled;
+  }
+
+  set disabled(disabled: boolean) {
+    this.button.disabled = disabled;
+  }
+
+  get isOpen(): boolean {
+    return this.#list?.isConnected ?? false;
+  }
+
+  open(): void {
+    if (this.isOpen) return;
+    const { label, multiple = false, onOpened, onClosed } = this.#settings;
+    const title = label.replace(/:\s*$/, '');
+    const before = this.values;
+    const list = markup`<div class="ui-options" aria-label="${title}"></div>`.toElement();
+    list.role = multiple ? 'group' : 'listbox';
+    this.#list = list;
+    this.#drawRows();
+    this.#listen(list);
+
+    const asPage = this.#isLong();
+    const closed = () => {
+      if (this.#list !== list) return;
+      this.#list = undefined;
+      const now = this.values;
+      onClosed?.(now.length !== before.length || now.some(value => !before.includes(value)), asPage);
+    };
+    if (asPage) {
+      const page = dialogPage({ title }, list);
+      this.#close = () => pageOpener().close(page);
+      onTap(page, () => this.close(), { on: '[data-close]' });
+      onSwipe(page, () => this.close());
+      pageOpener().open(page, closed);
+    } else {
+      this.#close = openPopup(list, { at: this.button, label: title, onClosed: closed }).close;
+    }
+    const first = list.querySelector<HTMLElement>('[aria-selected="true"], :checked') ?? this.#rows()[0];
+    first?.focus();
+    onOpened?.(asPage);
+  }
+
+  close(): void {
+    if (this.isOpen) this.#close?.();
+  }
+
+  #listen(list: HTMLElement): void {
+    onTap(list, (_, row) => this.#choose(row, true), { on: '[role="option"], .ui-option > button' });
+    list.addEventListener('change', ({ target }) => {
+      if (target instanceof HTMLInputElement) this.#choose(target, false);
+    });
+    list.addEventListener('keydown', event => this.#moveByKey(event));
+  }
+
+  #choose(row: HTMLElement, alone: boolean): void {
+    const option = this.#allOptions()[Number(row.closest<HTMLElement>('.ui-option')?.dataset.index)];
+    if (!option || option.disabled) return;
+    const chosen = new Set(alone ? [] : this.values);
+    if (alone || !this.#chosen.has(option.value)) chosen.add(option.value);
+    else chosen.delete(option.value);
+    this.#chosen = chosen;
+    this.#markChosen();
+    this.#showChosen();
+    this.#settings.onChange?.(this.values);
+    if (!this.#settings.multiple) this.close();
+  }
+
+  #moveByKey(event: KeyboardEvent): void {
+    const { target, key } = event;
+    if (!(target instanceof HTMLElement)) return;
+    if (key === 'Enter' && this.#settings.labelChoosesAlone) {
+      event.preventDefault();
+      this.#choose(target, true);
+      return;
+    }
+    const all = this.#rows();
+    const at = all.indexOf(target);
+    const next = { ArrowDown: all[at + 1], ArrowUp: all[at - 1], Home: all[0], End: all.at(-1) }[key];
+    const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
+    const row = isLetter ? this.#rowFor(key.toLowerCase(), all, at) : next;
+    if (!row) return;
+    event.preventDefault();
+    row.focus();
+  }
+
+  /** The next row whose label begins with the letters typed in quick succession. */
+  #rowFor(letter: string, all: HTMLElement[], at: number): HTMLElement | undefined {
+    const now = performance.now();
+    const typed = now - this.#typedAt < 700 && this.#typed !== letter ? this.#typed + letter : letter;
+    this.#typed = typed;
+    this.#typedAt = now;
+    const from = typed.length === 1 ? at + 1 : at;
+    return [...all.slice(from), ...all.slice(0, from)].find(row =>
+      row.closest('.ui-option')?.textContent?.trim().toLowerCase().startsWith(typed),
+    );
+  }
+
+  #rows(): HTMLElement[] {
+    return [...(this.#list?.querySelectorAll<HTMLElement>(rows) ?? [])];
+  }
+
+  #allOptions(): SelectOption<V>[] {
+    return this.#options.flatMap(entry => ('options' in entry ? entry.options : [entry]));
+  }
+
+  #chosenOptions(): SelectOption<V>[] {
+    return this.#allOptions().filter(option => this.#chosen.has(option.value));
+  }
+
+  #isLong(): boolean {
+    const headings = this.#options.filter(entry => 'options' in entry).length;
+    return this.#allOptions().length * 48 + headings * 36 > innerHeight * 0.6;
+  }
+
+  #showChosen(): void {
+    const labels = this.#chosenOptions().map(option => option.label);
+    this.#text.textContent = labels.join(', ') || (this.#settings.placeholder ?? '');
+    this.button.classList.toggle('ui-empty', labels.length === 0);
+  }
+
+  #drawRows(): void {
+    const list = this.#list;
+    if (!list) return;
+    const focused = this.#rows().findIndex(row => row.matches(':focus'));
+    let index = 0;
+    const draw = (option: SelectOption<V>) => this.#drawRow(option, index++);
+    const content = this.#options.map(entry =>
+      'options' in entry
+        ? markup`<div role="group" aria-label="${entry.label}"><p class="ui-options-head" aria-hidden="true">${entry.label}</p>${entry.options.map(draw)}</div>`
+        : draw(entry),
+    );
+    list.replaceChildren(markup`${content}`.toFragment());
+    this.#markChosen();
+    if (focused >= 0) (this.#rows()[focused] ?? this.#rows()[0])?.focus();
+  }
+
+  #drawRow({ label, disabled = false }: SelectOption<V>, index: number): Markup {
+    const { multiple, labelChoosesAlone } = this.#settings;
+    if (!multiple)
+      return markup`<div class="ui-option" data-index="${index}" role="option" tabindex="0" aria-disabled="${String(disabled)}"><span>${label}</span><ui-icon name="check"></ui-icon></div>`;
+    const off = disabled && markup`disabled`;
+    if (!labelChoosesAlone)
+      return markup`<label class="ui-option" data-index="${index}"><span>${label}</span><input type="checkbox" ${off}></label>`;
+    return markup`<div class="ui-option" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><input type="checkbox" aria-label="${label}" ${off}></div>`;
+  }
+
+  #markChosen(): void {
+    const options = this.#allOptions();
+    for (const row of this.#list?.querySelectorAll<HTMLElement>('.ui-option') ?? []) {
+      const option = options[Number(row.dataset.index)];
+      const isChosen = option !== undefined && this.#chosen.has(option.value);
+      const box = row.querySelector('input');
+      if (box) box.checked = isChosen;
+      else row.ariaSelected = String(isChosen);
+    }
+  }
+}
