@@ -1,0 +1,55 @@
+interface Drawable {
+  render(): HTMLElement;
+}
+
+export interface Place<C> {
+  child: C;
+  /** A tag of the template, or a tag narrowed by an attribute. */
+  slot: string;
+  inList: boolean;
+}
+
+/** The children of a component and where they stand in its template. */
+export class Children<C extends Drawable> {
+  /** In the order of their registration. */
+  places: Place<C>[] = [];
+
+  get all(): C[] {
+    return this.places.map(({ child }) => child);
+  }
+
+  at(slot: string): C[] {
+    return this.places.filter(place => place.slot === slot).map(({ child }) => child);
+  }
+
+  add(place: Place<C>): void {
+    this.places.push(place);
+  }
+
+  remove(...children: C[]): void {
+    const leaving = new Set(children);
+    this.places = this.places.filter(({ child }) => !leaving.has(child));
+  }
+
+  /** Draws each child at its place in a new element; given parts of it, only those that stand in one. */
+  drawInto(element: HTMLElement, parts: Element[] = [element]): void {
+    const free = new Map<string, Element[]>();
+    const lists = new Map<Element, C[]>();
+    const single: [Element, C][] = [];
+    // All places are found first: a child's own markup may hold the same tags.
+    for (const { child, slot, inList } of this.places) {
+      const tags = free.get(slot) ?? [...element.querySelectorAll(slot)];
+      free.set(slot, tags);
+      const tag = inList ? tags[0] : tags.shift();
+      if (!tag || !parts.some(part => part.contains(tag))) continue;
+      if (!inList) single.push([tag, child]);
+      else if (!lists.get(tag)?.push(child)) lists.set(tag, [child]);
+    }
+    for (const [tag, child] of single) tag.replaceWith(child.render());
+    for (const [tag, children] of lists) {
+      const rows = children.map(child => child.render());
+      if (tag.localName.includes('-')) tag.replaceWith(...rows);
+      else tag.append(...rows);
+    }
+  }
+}

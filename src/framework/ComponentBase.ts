@@ -1,0 +1,524 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { markup } from '../ui';
+import './ComponentBase.css';
+import { Children } from './Children';
+import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
+import { tellConnected, whenInDocument } from './inDocument';
+import { type Change, copyOf, observable, rawOf, watch } from './observe';
+import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
+
+export type AnyComponent = ComponentBase<object>;
+export type ComponentOptions = Partial<ComponentDefaults>;
+
+/** What waits to be drawn again: everything, or the parts that these selectors name. */
+type Redraw = true | Set<string>;
+
+/**
+ * What every screen element derives from: a data record, the view drawn from it, and the rules by
+ * which a change of the data runs methods and redraws.
+ *
+ * Life: construction starts nothing. `init()` starts the steps of `initList`; when those that block
+ * have resolved, `_init` runs and the full view takes the place of the loading view. `destroy()` ends
+ * all that the component started, and nothing that comes later reaches it.
+ */
+export abstract class ComponentBase<D extends object = object> {
+  readonly parent: DAXELMobile;
+  readonly className: string;
+  readonly options: ComponentOptions;
+  /** Markup by id. */
+  templates: Readonly<Record<string, string>>;
+  /** The creator's own record, with the defaults for what it lacks. Writes run the bindings. */
+  readonly data: D;
+  /** The same record; writes go unnoticed. */
+  readonly _data: D;
+  state: 'new' | 'running' | 'done' | 'failed' = 'new';
+
+  readonly #defaults: ComponentDefaults;
+  readonly #children = new Children<AnyComponent>();
+  #owner: AnyComponent | undefined;
+  #element: HTMLElement | undefined;
+  #view: 'none' | 'loading' | 'full' = 'none';
+  /** Whether anyone has asked for the view. */
+  #wanted = false;
+  #initialised = false;
+  #rendering: Redraw | undefined;
+  #pending: Redraw | undefined;
+  #silentSteps = new Set<InitStep>();
+  #quiet = 0;
+  #running = 0;
+  #masks = 0;
+  #failure: unknown;
+  #waiting: { resolve: () => void; reject: Reject }[] = [];
+  #ended = false;
+  #controller: AbortController | undefined;
+  #timers = new Set<number>();
+  #stopWatch: () => void;
+  #stopWaitingForDocument: (() => void) | undefined;
+
+  constructor(
+    className: string,
+    defaults: ComponentDefaults,
+    parent: DAXELMobile,
+    data: Partial<D> = {},
+    options: ComponentOptions = {},
+  ) {
+    this.className = className;
+    this.parent = parent;
+    this.options = options;
+    this.#defaults = { ...defaults, ...options };
+    const { templates } = this.#defaults;
+    this.templates = Array.isArray(templates)
+      ? Object.fromEntries(templates.map(id => [id, parent._getTemplate(id)]))
+      : templates;
+
+    const record = rawOf(data);
+    complete<D>(record, { ...defaults.data, ...options.data });
+    this._data = record;
+    this.data = observable(record);
+    this.#stopWatch = watch<object>(record, changes => changes.forEach(this.#hear, this), { first: true });
+  }
+
+  /** The component's element as it stands now; an empty one before the first drawing. */
+  get jqDom(): HTMLElement {
+    this.#element ??= document.createElement('div');
+    return this.#element;
+  }
+
+  /** Aborted by `destroy()`. Give it to listeners, requests and watchers. */
+  get signal(): AbortSignal {
+    this.#controller ??= new AbortController();
+    if (this.#ended) this.#controller.abort();
+    return this.#controller.signal;
+  }
+
+  /** Builds the element from the templates and the data, and wires it. With `parts`, only what these selectors name is used. */
+  protected abstract _render(parts?: readonly string[]): HTMLElement;
+  /** Once, when the blocking steps have resolved. */
+  protected _init?(): void;
+  protected _renderLoading?(): HTMLElement;
+  /** After the children have been put into a new element. */
+  protected _renderFinalize?(element: HTMLElement): void;
+  protected _afterRender?(element: HTMLElement): void;
+  /** Once for each new full element, when it stands in the document. */
+  protected _afterInDocument?(): void;
+  /** After a redraw; the new element or parts already stand in the old one's place. */
+  protected _postRefresh?(full: boolean, oldElement: HTMLElement): void;
+  protected _destroy?(): void;
+
+  showLoadMask(): void {
+    this.#defaults.showLoadMask?.();
+  }
+
+  hideLoadMask(): void {
+    this.#defaults.hideLoadMask?.();
+  }
+
+  /** Starts the steps. The last line of a constructor, unless the first `render()` shall do it. */
+  init(): void {
+    if (this.state !== 'new' || this.#ended) return;
+    this.state = 'running';
+    const steps = (this.#defaults.initList ?? []).filter(step => step.condition?.() ?? true);
+    const blocking = new Set(steps.filter(step => step.blocks !== false));
+    for (const step of steps) if (step.preventRender) this.#silentSteps.add(step);
+    let started = false;
+    const proceed = () => {
+      if (!started || blocking.size > 0) return;
+      started = false;
+      this.#initialise();
+    };
+    for (const step of steps) {
+      this.#run(
+        step.method,
+        () => {
+          blocking.delete(step);
+          this.#silentSteps.delete(step);
+          proceed();
+        },
+        reason => {
+          if (blocking.has(step)) this.#fail(reason);
+          else this.#silentSteps.delete(step);
+        },
+        { masked: true },
+      );
+    }
+    started = true;
+    proceed();
+  }
+
+  /** The element to put on screen: the loading view until initialisation is done, then a full view drawn afresh. */
+  render(): HTMLElement {
+    if (this.#ended) return this.jqDom;
+    if (!this.#wanted && !this.#owner) {
+      this.parent.session.signal.addEventListener('abort', () => this.destroy(), { signal: this.signal });
+    }
+    this.#wanted = true;
+    this.init();
+    if (!this.#initialised) {
+      if (this.#view === 'none') this.#renderLoading();
+    } else if (this.#view === 'loading') {
+      this.#redraw(true);
+    } else {
+      this.#attempt(() => this.#draw());
+    }
+    return this.jqDom;
+  }
+
+  /** Draws what waits to be drawn, now. */
+  flush(): void {
+    const redraw = this.#pending;
+    if (redraw && !this.#ended && !this.#rendering) this.#redraw(redraw);
+  }
+
+  destroy(): void {
+    if (this.#ended) return;
+    this.#end();
+    this.#leave();
+    this.#element?.remove();
+  }
+
+  /** Nothing is running, and the view, if anyone asked for it, shows the data as it is. */
+  isReady(): boolean {
+    return (
+      this.state === 'done' &&
+      this.#running === 0 &&
+      (!this.#wanted || (this.#view === 'full' && !this.#pending)) &&
+      this.#children.all.every(child => child.state === 'new' || child.state === 'failed' || child.isReady())
+    );
+  }
+
+  /** Rejects when the component fails or is destroyed first. */
+  whenReady(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.#waiting.push({ resolve, reject });
+      this.#announce();
+    });
+  }
+
+  /** Writes of its own data that start no data binding of this component. */
+  quietly(write: () => void): void {
+    this.#quiet++;
+    try {
+      write();
+    } finally {
+      this.#quiet--;
+    }
+  }
+
+  /** Calls `fn` later, unless the component is gone by then. */
+  timeout(fn: () => void, milliseconds: number): () => void {
+    if (this.#ended) return () => {};
+    const timer = window.setTimeout(() => {
+      this.#timers.delete(timer);
+      fn();
+    }, milliseconds);
+    this.#timers.add(timer);
+    return () => {
+      clearTimeout(timer);
+      this.#timers.delete(timer);
+    };
+  }
+
+  /** The child's element takes the place of the tag at every drawing: "voice-button", "fishbone[component_id='7']". */
+  registerChild(child: AnyComponent, slot: string): void;
+  /** The children join the list in this order. A custom tag gives way to them; another element (`tbody[data-rows]`) holds them. */
+  registerChild(children: { comp: AnyComponent; tagName?: string }[], listSlot: string): void;
+  registerChild(child: AnyComponent | { comp: AnyComponent }[], slot: string): void {
+    const inList = Array.isArray(child);
+    for (const comp of inList ? child.map(({ comp }) => comp) : [child]) {
+      comp.#leave();
+      comp.#owner = this;
+      this.#children.add({ child: comp, slot, inList });
+    }
+  }
+
+  /**
+   * For `_render`: replaces the children of a slot, when and only when the slot is drawn this time.
+   * The rows of a part that stays on screen thus keep their life.
+   */
+  fillSlot(element: HTMLElement, slot: string, build: () => AnyComponent | AnyComponent[]): void {
+    const former = this.#children.at(slot);
+    const place = element.querySelector(slot);
+    const where = place ?? former[0]?.jqDom;
+    const parts = this.#rendering;
+    if (parts instanceof Set && ![...parts].some(part => where?.closest(part))) return;
+    for (const child of former) child.#end();
+    this.#children.remove(...former);
+    if (!place) return;
+    const children = build();
+    if (Array.isArray(children))
+      this.registerChild(
+        children.map(comp => ({ comp })),
+        slot,
+      );
+    else this.registerChild(children, slot);
+  }
+
+  /** Visits the children, last registered first. `remove(false)` leaves the child alive; false as answer ends the visit. */
+  eachChildComponent(
+    visit: (child: AnyComponent, place: string, remove: (destroy?: boolean) => void) => unknown,
+  ): void {
+    for (const { child, slot } of this.#children.places.toReversed()) {
+      const remove = (destroy = true) => {
+        child.#leave();
+        if (destroy) child.destroy();
+      };
+      if (visit(child, slot, remove) === false) return;
+    }
+  }
+
+  /** For this component alone; a template of the same id gives way. */
+  addTemplate(id: string, template: string): void {
+    this.templates = { ...this.templates, [id]: template };
+  }
+
+  getTemplateComponents(id: string): TemplateComponent[] {
+    return templateComponents(this.#template(id));
+  }
+
+  /** The element of one of the component's templates, filled with `view`. */
+  renderTemplate(id: string, view: object = {}): HTMLElement {
+    return renderTemplate(this.#template(id), view).toElement();
+  }
+
+  #template(id: string): string {
+    const template = this.templates[id];
+    if (template === undefined) throw new Error(`${this.className} has no template ${id}`);
+    return template;
+  }
+
+  #renderLoading(): void {
+    const { loadingTemplate } = this.#defaults;
+    const element =
+      this._renderLoading?.() ?? (loadingTemplate ? renderTemplate(loadingTemplate) : spinner).toElement();
+    roots.add(element);
+    this.#element = element;
+    this.#view = 'loading';
+  }
+
+  /** Runs a step method. A `resolve` after a `reject` counts: a retry has healed it. */
+  #run(
+    method: string,
+    resolved: () => void,
+    rejected: Reject,
+    { masked = false, after = false }: { masked?: boolean; after?: boolean },
+  ): void {
+    let phase: 'running' | 'rejected' | 'resolved' = 'running';
+    const end = (next: typeof phase, tell: () => void) => {
+      if (this.#ended || phase === 'resolved' || phase === next) return;
+      if (phase === 'running') {
+        this.#running--;
+        if (masked && --this.#masks === 0) this.hideLoadMask();
+      }
+      phase = next;
+      tell();
+      this.#announce();
+    };
+    const resolve = () => end('resolved', resolved);
+    const reject: Reject = reason => end('rejected', () => rejected(reason));
+    const start = async () => {
+      if (this.#ended) return;
+      try {
+        const step: unknown = Reflect.get(this, method);
+        if (typeof step !== 'function') throw new TypeError(`${this.className} has no method ${method}`);
+        await Reflect.apply(step, this, [resolve, reject]);
+      } catch (error) {
+        reportError(error);
+        reject(error);
+      }
+    };
+    this.#running++;
+    if (masked && this.#masks++ === 0) this.showLoadMask();
+    if (after) queueMicrotask(start);
+    else start();
+  }
+
+  #initialise(): void {
+    this.#attempt(() => {
+      this._init?.();
+      this.#initialised = true;
+    });
+    if (this.#wanted) this.#queue(true);
+    this.#announce();
+  }
+
+  #hear(change: Change): void {
+    if (this.#rendering) {
+      console.error(`${this.className} changes its own ${change.path} while it renders`);
+      return;
+    }
+    if (this.state === 'new' || this.#silentSteps.size > 0) return;
+
+    const { uiBindings = {}, dataBindings = {} } = this.#defaults;
+    const redraws = Object.entries(uiBindings).flatMap(([key, rule]) =>
+      rule && concerns(key, change) ? [rule] : [],
+    );
+    const draw = () => {
+      for (const rule of redraws) this.#queue(rule === true || new Set(rule));
+    };
+    const runs = Object.entries(this.#quiet ? {} : dataBindings).flatMap(([key, rule]) =>
+      rule && concerns(key, change) ? rule.methods.map(method => ({ ...rule, method })) : [],
+    );
+    const awaited = new Set(runs.filter(run => run.delayRefresh));
+    if (awaited.size === 0) draw();
+    for (const run of runs) {
+      const settled = () => {
+        if (awaited.delete(run) && awaited.size === 0) draw();
+      };
+      this.#run(run.method, settled, settled, { masked: run.delayRefresh, after: run.after });
+    }
+  }
+
+  #queue(redraw: Redraw): void {
+    if (!this.#wanted || !this.#initialised || this.#ended) return;
+    if (!this.#pending) queueMicrotask(() => this.flush());
+    this.#pending =
+      redraw === true || this.#pending === true ? true : new Set([...(this.#pending ?? []), ...redraw]);
+  }
+
+  #redraw(redraw: Redraw): void {
+    const old = this.jqDom;
+    this.#pending = undefined;
+    this.#attempt(() => {
+      const full = redraw === true || !this.#swapParts(redraw);
+      if (full) {
+        this.#draw();
+        old.replaceWith(this.jqDom);
+      }
+      this._postRefresh?.(full, old);
+    });
+    tellConnected();
+    this.#announce();
+  }
+
+  #draw(): void {
+    this.#pending = undefined;
+    const element = this.#build();
+    this.#children.drawInto(element);
+    this.#element = element;
+    this.#view = 'full';
+    roots.add(element);
+    this.#stopWaitingForDocument?.();
+    if (this._afterInDocument) {
+      this.#stopWaitingForDocument = whenInDocument(element, () => this._afterInDocument?.());
+    }
+    this._renderFinalize?.(element);
+    this._afterRender?.(element);
+  }
+
+  /** False when the old and the new view don't have the same parts: then only a full redraw is right. */
+  #swapParts(parts: Set<string>): boolean {
+    const old = this.jqDom;
+    if (this.#view !== 'full' || [...parts].some(part => old.matches(part))) return false;
+    const fresh = this.#build(parts);
+    const pairs: [Element, Element][] = [];
+    for (const part of parts) {
+      const before = ownParts(old, part);
+      const after = ownParts(fresh, part);
+      if (before.length !== after.length) return false;
+      before.forEach((element, index) => {
+        const next = after[index];
+        if (next) pairs.push([element, next]);
+      });
+    }
+    const outermost = pairs.filter(
+      ([part]) => !pairs.some(([other]) => other !== part && other.contains(part)),
+    );
+    this.#children.drawInto(
+      fresh,
+      outermost.map(([, next]) => next),
+    );
+    this._renderFinalize?.(fresh);
+    this._afterRender?.(fresh);
+    for (const [part, next] of outermost) part.replaceWith(next);
+    return true;
+  }
+
+  #build(parts?: Set<string>): HTMLElement {
+    this.#rendering = parts ?? true;
+    try {
+      return this._render(parts && [...parts]);
+    } finally {
+      this.#rendering = undefined;
+    }
+  }
+
+  /** A component that can't be drawn keeps the view it had, and harms none around it. */
+  #attempt(work: () => void): void {
+    try {
+      work();
+      this.state = 'done';
+    } catch (error) {
+      reportError(error);
+      this.#fail(error);
+    }
+  }
+
+  #fail(reason: unknown): void {
+    this.state = 'failed';
+    this.#failure = reason;
+    this.#announce();
+  }
+
+  /** Tells those who wait for this component, and its owner's. */
+  #announce(): void {
+    if (this.#waiting.length > 0) {
+      const settle = (tell: (one: { resolve: () => void; reject: Reject }) => void) => {
+        const waiting = this.#waiting;
+        this.#waiting = [];
+        waiting.forEach(tell);
+      };
+      if (this.#ended)
+        settle(({ reject }) => reject(new DOMException(`${this.className} is gone`, 'AbortError')));
+      else if (this.state === 'failed') settle(({ reject }) => reject(this.#failure));
+      else if (this.isReady()) settle(({ resolve }) => resolve());
+    }
+    const owner = this.#owner;
+    if (owner) owner.#announce();
+  }
+
+  #leave(): void {
+    const owner = this.#owner;
+    if (!owner) return;
+    this.#owner = undefined;
+    owner.#children.remove(this);
+    owner.#announce();
+  }
+
+  #end(): void {
+    if (this.#ended) return;
+    this.#ended = true;
+    try {
+      if (this.#masks > 0) this.hideLoadMask();
+      this._destroy?.();
+    } catch (error) {
+      reportError(error);
+    }
+    for (const child of this.#children.all) child.#end();
+    this.#stopWatch();
+    this.#stopWaitingForDocument?.();
+    this.#controller?.abort();
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.#announce();
+  }
+}
+
+const spinner = markup`<div class="k7r-dm-loading" role="status" aria-label="Loading"></div>`;
+
+/** The elements of all components: what stands in one is no part of those around it. */
+const roots = new WeakSet<Element>();
+
+function ownParts(element: HTMLElement, selector: string): Element[] {
+  return [...element.querySelectorAll(selector)].filter(part => {
+    for (let at: Element | null = part; at && at !== element; at = at.parentElement) {
+      if (roots.has(at)) return false;
+    }
+    return true;
+  });
+}
+
+/** Gives a record its own copies of the defaults that it lacks. */
+function complete<D extends object>(record: Partial<D>, defaults: object): asserts record is D {
+  for (const [key, value] of Object.entries(defaults)) {
+    if (Reflect.get(record, key) === undefined) Reflect.set(record, key, copyOf(value));
+  }
+}

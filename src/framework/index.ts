@@ -1,0 +1,12 @@
+export { type AnyComponent, ComponentBase, type ComponentOptions } from './ComponentBase';
+export type {
+  ComponentDefaults,
+  DataBindingRule,
+  InitStep,
+  Reject,
+  Resolve,
+  Step,
+  UiBindingRule,
+} from './ComponentDefaults';
+export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
+export { renderTemplate, type TemplateComponent } from './Template';
