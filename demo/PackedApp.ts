@@ -20,6 +20,7 @@ export class PackedApp {
   ) {}
 
   async answer(url: URL): Promise<Response | undefined> {
+    if (url.pathname === '/favicon.ico') return new Response(null, { status: 204 });
     const name = url.pathname === '/' ? 'index.html' : decodeURIComponent(url.pathname.slice(1));
     const file = join(this.folder, name);
     if (!file.startsWith(this.folder + sep) || !existsSync(file)) return undefined;
@@ -31,7 +32,7 @@ export class PackedApp {
     if (name !== 'index.html' || !url.searchParams.has('phone')) {
       return new Response(new Uint8Array(content), { statusText: 'OK', headers });
     }
-    const phone = '<link rel="stylesheet" href="phone.css" /><script src="phone.js"></script>';
+    const phone = '<script src="phone.js"></script>';
     const page = content.toString().replace('<script', `${phone}\n    <script`);
     return new Response(page, { statusText: 'OK', headers });
   }

@@ -66,7 +66,9 @@ export async function checkPage(page: Page, name?: string): Promise<void> {
     await page.screenshot({ path: join(shots, `${name}.png`) });
   }
   await page.evaluate(axe);
-  const { violations } = await page.evaluate<AxeResults>(`axe.run({ rules: ${JSON.stringify(notAsked)} })`);
+  const { violations } = await page.evaluate<AxeResults>(
+    `axe.run({ exclude: ['simulated-phone'] }, { rules: ${JSON.stringify(notAsked)} })`,
+  );
   const faults = violations.flatMap(({ id, help, nodes }) =>
     nodes.map(({ target, html }) => `${id}: ${help}\n  ${target.join(' ')}\n  ${html}`),
   );

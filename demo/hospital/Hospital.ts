@@ -68,6 +68,11 @@ export class Hospital {
     return this.#exchanges.filter((exchange): exchange is Exchange<R> => exchange.resource === resource);
   }
 
+  /** The last few requests, the newest first. */
+  get latest(): Exchange[] {
+    return this.#exchanges.slice(-20).reverse();
+  }
+
   /** Notes a request and has it answered, or lets it fail. */
   async carryOut<T>(exchange: Exchange, work: () => T): Promise<T> {
     this.#exchanges.push(exchange);

@@ -1,12 +1,11 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { answerServer } from './applicationServer';
-import { Hospital } from './Hospital';
+import { answerControl, answerControls } from './controls';
+import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
-import { HttpError } from './refusals';
-import type { SiteName } from './sites';
-import { sites } from './sites';
-import type { AnyResource, Registration } from './types';
+import { HttpError, unexpected } from './refusals';
+import type { Registration } from './types';
 
 /** What else the server answers, such as the app's files. */
 export type Others = (incoming: Incoming) => Promise<Response | undefined>;
@@ -15,8 +14,6 @@ export type Others = (incoming: Incoming) => Promise<Response | undefined>;
  * Serves any number of hospitals and the service that registers their site codes:
  *
  *   /registration/site_code/DEMO   /hospital/DEMO/proxy   /hospital/DEMO/api/…
- *
- * `/hospital/DEMO/failures` and `/hospital/DEMO/received` are for tests and for the page of switches.
  */
 export class HospitalServer {
   readonly hospitals = new Map<string, Hospital>();
@@ -62,7 +59,7 @@ export class HospitalServer {
       const incoming = await Incoming.from(message, this.#origin);
       await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
     } catch (error) {
-      const { status, body, reason } = error instanceof HttpError ? error : new HttpError(500, String(error));
+      const { status, body, reason } = error instanceof HttpError ? error : unexpected(error);
       if (status === 0) message.destroy();
       else await send(reply(status, body, reason), response);
     }
@@ -82,12 +79,12 @@ export class HospitalServer {
       const profiles = () => ({ status: 'OK', data: { profiles: [hospital.profile] } });
       return this.#register('GET /site_code/:code', incoming, profiles, hospital);
     }
-    const [, siteCode = '', service, rest = ''] = /^\/hospital\/([^/]+)\/([^/]+)(.*)$/.exec(pathname) ?? [];
+    if (pathname === '/hospital') return answerControls(this, incoming);
+    const [, siteCode = '', path = ''] = /^\/hospital\/([^/]+)\/(.+)$/.exec(pathname) ?? [];
     const hospital = this.hospitals.get(decodeURIComponent(siteCode));
-    if (hospital && service === 'proxy') return answerProxy(hospital, incoming);
-    if (hospital && service === 'api') return answerServer(hospital, rest, incoming);
-    if (hospital && service) return this.#control(hospital, service, rest, incoming);
-    if (pathname === '/hospital' && incoming.method === 'POST') return this.#open(incoming);
+    if (hospital && path === 'proxy') return answerProxy(hospital, incoming);
+    if (hospital && path.startsWith('api/')) return answerServer(hospital, path.slice(3), incoming);
+    if (hospital) return answerControl(hospital, path, incoming);
     return (await this.others?.(incoming)) ?? reply(404, 'Not found');
   }
 
@@ -110,23 +107,5 @@ export class HospitalServer {
       site_code: siteCode,
     }));
     return { status: 'OK', data: { k7r_data_out: entries } };
-  }
-
-  async #open(incoming: Incoming): Promise<Response> {
-    const { site } = Object(await incoming.read()) as { site: SiteName };
-    const hospital = this.add(new Hospital(`${site}${this.hospitals.size + 1}`, sites[site]));
-    return reply(200, { siteCode: hospital.siteCode, siteCodeUrl: this.siteCodeUrl });
-  }
-
-  async #control(hospital: Hospital, what: string, rest: string, incoming: Incoming): Promise<Response> {
-    if (what === 'received') {
-      const resource = incoming.url.searchParams.get('resource') as AnyResource;
-      return reply(200, hospital.exchanges(resource));
-    }
-    if (what !== 'failures') throw new HttpError(404);
-    if (incoming.method === 'DELETE') hospital.liftFailure(Number(rest.slice(1)));
-    if (incoming.method !== 'POST') return reply(200, hospital.failures);
-    const { resource, failure } = Object(await incoming.read());
-    return reply(200, { id: hospital.addFailure(resource, failure) });
   }
 }

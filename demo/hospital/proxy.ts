@@ -3,7 +3,7 @@ import type { Resource } from '../../src/app/Resources';
 import type { Hospital } from './Hospital';
 import { handlers, upperCase } from './handlers';
 import { type Incoming, reply } from './http';
-import { HttpError, Refusal } from './refusals';
+import { Refusal } from './refusals';
 import type { Received } from './types';
 
 /** The report that reads the parameters resets large integers to 0 unless they are written as 5.00. */
@@ -65,8 +65,8 @@ export async function answerProxy(hospital: Hospital, incoming: Incoming): Promi
     const data = upperCase.has(resource) ? { K7R_DATA_OUT: upperCased(result) } : { k7r_data_out: result };
     return reply(200, { status: 'OK', message: '', data });
   } catch (error) {
-    if (error instanceof HttpError) throw error;
-    const { message, errorType, data } = error instanceof Refusal ? error : new Refusal(String(error));
+    if (!(error instanceof Refusal)) throw error;
+    const { message, errorType, data } = error;
     return reply(200, { status: 'FAIL', errorType, message, data: { k7r_data_out: data } });
   }
 }

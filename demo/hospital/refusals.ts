@@ -20,6 +20,12 @@ export class HttpError extends Error {
   }
 }
 
+/** An error of the simulation itself, which its developer should see. */
+export function unexpected(error: unknown): HttpError {
+  console.error('The simulated hospital failed:', error);
+  return new HttpError(500, String(error));
+}
+
 /** The proxy's HTTP error for a sign-in that the health record refused; its `response` is two records in a row. */
 export function signInError(errorType: string, status: string): HttpError {
   const response = `{"status":"${status}"}{"message":"The health record answered ${status}"}`;
