@@ -101,9 +101,17 @@ export abstract class ComponentBase<D extends object = object> {
   protected _afterRender?(element: HTMLElement): void;
   /** Once for each new full element, when it stands in the document. */
   protected _afterInDocument?(): void;
-  /** After a redraw; the new element or parts already stand in the old one's place. */
-  protected _postRefresh?(full: boolean, oldElement: HTMLElement): void;
   protected _destroy?(): void;
+
+  /**
+   * After a redraw; the new element or parts already stand in the old one's place. A page takes the old
+   * one's place in the history too: a class that says how the page is left does so here.
+   */
+  protected _postRefresh(full: boolean, oldElement: HTMLElement): void {
+    if (full && oldElement.matches('.ui-page') && this.jqDom.matches('.ui-page')) {
+      this.parent.replaceWith(oldElement, this.jqDom);
+    }
+  }
 
   showLoadMask(): void {
     this.#defaults.showLoadMask?.();
@@ -384,7 +392,7 @@ export abstract class ComponentBase<D extends object = object> {
         this.#draw();
         old.replaceWith(this.jqDom);
       }
-      this._postRefresh?.(full, old);
+      this._postRefresh(full, old);
     });
     tellConnected();
     this.#announce();
