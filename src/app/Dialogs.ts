@@ -1,6 +1,10 @@
-import { type Markup, markup, openPopup, showToast } from '../ui';
+import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
+import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
+import { addIcons, type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from './NetworkErrorDialog';
+
+addIcons({ check, delete: xmark });
 
 /** A failed request that waits for the user's answer to the network-error dialog. */
 export interface PendingNetworkErrorDialog {
@@ -9,33 +13,50 @@ export interface PendingNetworkErrorDialog {
   cancelCallbackFunction: () => void;
 }
 
+type NotificationType = ToastKind | 'warn';
+
 export interface NotificationOptions {
-  type?: string;
-  /** Milliseconds until the toast closes by itself. */
+  type?: NotificationType | Uppercase<NotificationType> | '';
+  /** Milliseconds until the toast closes by itself; 4000 when there are none. */
   timeout?: number;
+  /** Runs when the user taps the toast away. */
   onCloseClick?: () => void;
 }
 
-/** What the app tells and asks the user: popups, questions, dialog pages and toasts. */
+const toastKinds: Partial<Record<string, ToastKind>> = {
+  success: 'success',
+  warn: 'warning',
+  warning: 'warning',
+  error: 'error',
+};
+
+/** What the app tells and asks the user: popups, questions, dialog pages and toasts. A string is shown as text. */
 export class Dialogs {
   constructor(private readonly _app: DAXELMobile) {}
 
-  /** A message, or an element of the caller's own, in a popup: at the tapped element, or in the middle. */
+  /** A message, or an element of the caller's own, in a popup: at the tapped element or in the middle. */
   showPopup(
     popupMessage: string | Markup | HTMLElement,
     overlay = false,
     displayClass = '',
-    event?: Event | null,
+    event?: { target: EventTarget | null } | null,
     fnOnClose?: (() => void) | null,
   ): void {
     const popup =
       popupMessage instanceof HTMLElement
         ? popupMessage
-        : markup`<div class="${displayClass}"><p>${popupMessage}</p></div>`.toElement();
+        : markup`
+            <div class="${displayClass}">
+              <button type="button" class="ui-icon-button" data-close aria-label="Close">
+                <ui-icon name="close"></ui-icon>
+              </button>
+              <div>${popupMessage}</div>
+            </div>`.toElement();
+    this._app._jqmEnhance(popup);
     openPopup(popup, {
-      dim: overlay,
       at: event?.target instanceof Element ? event.target : undefined,
-      onClosed: () => fnOnClose?.(),
+      dim: overlay,
+      onClosed: this._app.session.guard(() => fnOnClose?.()),
     });
   }
 
@@ -47,38 +68,88 @@ export class Dialogs {
     cancelButton = false,
     displayClass = '',
   ): void {
-    void message;
-    void overlay;
-    void callback;
-    void cancelButton;
-    void displayClass;
+    const question = markup`
+      <div class="${displayClass}">
+        <div>${message}</div>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button ui-primary"><ui-icon name="check"></ui-icon>Yes</button>
+          <button type="button" class="ui-button"><ui-icon name="delete"></ui-icon>No</button>
+          ${cancelButton && markup`<button type="button" class="ui-button ui-quiet"><ui-icon name="back"></ui-icon>Cancel</button>`}
+        </div>
+      </div>`.toElement();
+    const popup = openPopup(question, { dim: overlay });
+    const answers = [true, false, null];
+    for (const [index, button] of question.querySelectorAll('.ui-buttons > button').entries())
+      button.addEventListener('click', () => {
+        popup.close();
+        callback?.(answers[index] ?? null);
+      });
   }
 
-  /** Opens a dialog page and returns what closes it. */
+  /**
+   * Opens a dialog page and returns what closes it, for the dialog's own buttons. `fnDialogClosed` runs when it is
+   * closed by these or by its header, not when the user goes back from it.
+   */
   showDialog(jqDialog: HTMLElement, fnDialogClosed?: (() => void) | null): () => void {
-    this._app.openPage(jqDialog, null, true);
-    return () => {
-      this._app.goBack();
+    const closed = new AbortController();
+    const close = () => {
+      if (closed.signal.aborted) return;
+      closed.abort();
+      this._app.closePage(jqDialog);
       fnDialogClosed?.();
     };
+    this._app._jqmEnhance(jqDialog);
+    jqDialog.querySelector('.ui-header')?.addEventListener(
+      'click',
+      event => {
+        if (!(event.target instanceof Element && event.target.closest('[data-close]'))) return;
+        event.preventDefault();
+        event.stopPropagation();
+        close();
+      },
+      { capture: true, signal: closed.signal },
+    );
+    this._app.openPage(jqDialog, null, true);
+    return close;
   }
 
-  /** One dialog answers for all requests that have failed since the last answer. */
+  /** One dialog answers for all requests that have failed since the last answer. Going back counts as its second button. */
   showNetworkErrorDialog(
     fnOnRetry: () => void,
     fnOnGoBack: () => void,
-    options: NetworkErrorDialogOptions = {},
+    options: NetworkErrorDialogOptions | null = {},
   ): void {
-    const jqDom = renderNetworkErrorDialog(options, fnOnRetry, fnOnGoBack);
-    this._app.openPage(jqDom, null, true);
+    const waiting = this._app.listNetworkErrorDialogs;
+    const isAsking = waiting.some(entry => entry.jqDom === pages.active);
+    let answer: 'confirm' | 'cancel' = 'cancel';
+    const jqDom = renderNetworkErrorDialog(options ?? {}, given => {
+      answer = given;
+      this._app.closePage(jqDom);
+    });
+    waiting.push({ jqDom, confirmCallbackFunction: fnOnRetry, cancelCallbackFunction: fnOnGoBack });
+    if (!isAsking) this._app.openPage(jqDom, () => this._answerFailures(answer), true);
   }
 
-  /** Tells something at the top of the screen, in place of the toast before. */
-  showNotification(message: string | Markup, options: NotificationOptions = {}): void {
+  /** Tells something at the top of the screen, in the place of the toast before. */
+  showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
+    const { type, timeout, onCloseClick } = options ?? {};
     showToast(message, {
-      kind: (options.type || 'information').toLowerCase(),
-      timeout: options.timeout || 4000,
-      onTap: options.onCloseClick,
+      kind: toastKinds[type?.toLowerCase() ?? ''] ?? 'information',
+      timeout: timeout || 4000,
+      onTap: onCloseClick,
     });
+  }
+
+  private _answerFailures(answer: 'confirm' | 'cancel'): void {
+    // The list is empty before anyone is called: a retry may fail at once and ask again.
+    for (const failure of this._app.listNetworkErrorDialogs.splice(0)) {
+      if (failure.jqDom !== pages.active) failure.jqDom.remove();
+      try {
+        if (answer === 'confirm') failure.confirmCallbackFunction();
+        else failure.cancelCallbackFunction();
+      } catch (error) {
+        reportError(error);
+      }
+    }
   }
 }
