@@ -13,24 +13,28 @@ export class Authorisation {
   constructor(private readonly _app: DAXELMobile) {}
 
   authorizeDaxelAPI(fnAuthorizedSuccess: () => void, fnAuthorizeFails: () => void): void {
-    this._app.apiCall(
-      true,
-      '/mobile/authorize',
-      { user_id: this._app.userId ?? undefined },
-      result => {
-        if (result.error_code) this._refuse(result.error_code);
-        else {
-          this._accept(result);
-          fnAuthorizedSuccess();
-        }
-      },
-      () => {
-        fnAuthorizeFails();
-        this._app.showNotification('An error occurred while authenticating with the back-end service.', {
-          type: 'error',
-        });
-      },
-    );
+    const app = this._app;
+    const succeed = (result: AuthorizeResult) => {
+      if (result.error_code) {
+        this._refuse(result.error_code);
+        return;
+      }
+      this._accept(result);
+      fnAuthorizedSuccess();
+    };
+    const fail = () => {
+      fnAuthorizeFails();
+      app.showNotification('An error occurred while authenticating with the back-end service.', {
+        type: 'error',
+      });
+    };
+    if (app.featureEnabled('USE_DAXEL_V5_API')) {
+      const { clientId, username, password } = app;
+      const credentials = { client_id: clientId ?? '', username: username ?? '', password: password ?? '' };
+      app.webApiCall(false, 'POST', '/auth', credentials, succeed, fail);
+    } else {
+      app.apiCall(true, '/mobile/authorize', {}, succeed, fail);
+    }
   }
 
   openConfirmOpenMFApage(_onSuccessMfaEnrollment?: (() => void) | null): void {
@@ -47,7 +51,8 @@ export class Authorisation {
 
   private _accept(result: AuthorizeResult): void {
     const app = this._app;
-    if (result.web_api_url) app.daxelApiUrl = result.web_api_url;
+    if (app.featureEnabled('USE_DAXEL_V5_API')) app.userId = result.user_id ?? null;
+    else app.daxelApiUrl = result.web_api_url || app.daxelApiUrl;
     if (app.authType === 'TOKEN') {
       app.accessToken = result.access_token ?? null;
       return;

@@ -29,11 +29,11 @@ import { PostSignIn } from './PostSignIn';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import { type ProxyRequestEnvelope, type RequestOptions, Requests } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
-import { type AppFeature, isOn } from './records';
+import { isOn } from './records';
 import { Session } from './Session';
 import { SetPin } from './SetPin';
 import { SiteCodeService } from './SiteCodeService';
-import type { SiteConfig, UserPrefs } from './sessionResources';
+import type { AppFeature, AuthType, SiteConfig, UserPrefs } from './sessionResources';
 import { UserPreferences } from './UserPreferences';
 
 type Args<T, K extends keyof T> = T[K] extends (...args: infer A) => unknown ? A : never;
@@ -67,15 +67,15 @@ export class DAXELMobile {
   daxelApiUrl: string | null = null;
   proxyURL: string | null = null;
   domain: string | null = null;
-  /** "LEGACY" (or nothing), "TOKEN" or "PW_ENCRYPT_EXPIRE". */
-  authType: string | null = null;
+  /** Absent at some sites, which counts as "LEGACY". */
+  authType: AuthType | null = null;
   username: string | null = null;
   password: string | null = null;
   userId: number | null = null;
   config: SiteConfig = {};
   userPrefs: UserPrefs = {};
   reportName: string | null = null;
-  clientId: number | string | null = null;
+  clientId: string | null = null;
 
   // The application server's side: a session pair, or a token where `authType` is "TOKEN".
   sessionId: number | null = null;
@@ -326,6 +326,10 @@ export class DAXELMobile {
 
   goBack(...args: Args<PageHistory, 'goBack'>): void {
     this._pages.goBack(...args);
+  }
+
+  closePage(...args: Args<PageHistory, 'closePage'>): void {
+    this._pages.closePage(...args);
   }
 
   replaceWith(...args: Args<PageHistory, 'replaceWith'>): void {

@@ -27,7 +27,7 @@ export class PostSignIn {
       password,
       reportName,
       currentAppVersion,
-      authType,
+      authType: authType ?? null,
     } satisfies Partial<DAXELMobile>);
     const uncover = this._app.showLoad();
     this._app.authorizeDaxelAPI(() => this._load(uncover), uncover);

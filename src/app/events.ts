@@ -1,5 +1,5 @@
 import type { Notice } from './MediatorEvents';
-import type { AppFeature } from './records';
+import type { AppFeature, AuthType } from './sessionResources';
 
 declare module './MediatorEvents' {
   interface MediatorEvents {
@@ -17,7 +17,7 @@ declare module './MediatorEvents' {
         password: string,
         reportName: string,
         currentAppVersion: string,
-        authType: string,
+        authType: AuthType | undefined,
         displayNotificationViewerPage: boolean,
         isUserAuthenticatedUsingBiometrics: boolean,
       ]

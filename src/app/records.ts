@@ -1,11 +1,6 @@
 import type { Flag } from './sessionResources';
 
-/** A feature of the site's profile. One that isn't listed is off. */
-export interface AppFeature {
-  feature_name: string;
-  active: boolean | Flag;
-}
-
+/** Whether a flag is on: servers send the number 1, the text "1" or true. */
 export function isOn(flag: boolean | Flag | null | undefined): boolean {
   return Number(flag) === 1;
 }

@@ -1,4 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { send } from '../app/Http';
+import type { SiteCodeProfile } from '../app/sessionResources';
 import { markup } from '../ui';
 
 declare module '../start/classes' {
@@ -7,7 +9,7 @@ declare module '../start/classes' {
   }
 }
 
-/** A first page that shows the app at work; sign-in takes its place. */
+/** A plain way in, for sites that take the password as typed. The whole sign-in takes its place. */
 export class DMLogin {
   isAppLockedByUser = false;
   isUserAuthenticatedByAnyMethod = false;
@@ -19,43 +21,93 @@ export class DMLogin {
       <div class="ui-page">
         <header class="ui-header"><h1>DAXEL Mobile</h1></header>
         <main class="ui-content">
-          <p>This build can ask the health record who you are.</p>
-          <button class="ui-button ui-primary" type="button">Ask the health record</button>
-          <p role="status"></p>
+          <form>
+            <label>Site code: <input name="site" value="${localStorage.getItem('k7r_dm_site_code')}" required></label>
+            <label>Username: <input name="username" autocapitalize="none" autocomplete="off" required></label>
+            <label>Password: <input name="password" type="password" autocomplete="off" required></label>
+            <button class="ui-button ui-primary">Secure Login</button>
+          </form>
         </main>
         <footer class="ui-footer"><small>(v${this.parent.appVersion})</small></footer>
       </div>`.toElement();
-    page.querySelector('button')?.addEventListener('click', () => this._ask(page));
+    const form = page.querySelector('form');
+    form?.addEventListener('submit', event => {
+      event.preventDefault();
+      const field = (name: string) => String(new FormData(form).get(name));
+      this._register(field('site').toUpperCase(), field('username').toLowerCase(), field('password'));
+    });
     return page;
   }
 
-  _checkAuthenticationMethodToUse(_isOpening: boolean, onUserAuthenticated?: () => void): void {
+  /** Everyone who got past this page counts as authenticated. */
+  _checkAuthenticationMethodToUse(_hasOpeningDelay: boolean, onUserAuthenticated?: () => void): void {
     onUserAuthenticated?.();
   }
 
-  private _ask(page: HTMLElement): void {
-    const uncover = this.parent.showLoad(page);
-    this.parent.apiCall(
-      true,
-      '/user/get/me',
-      { username: 'demo' },
-      ({ user_id }) => {
+  private _register(siteCode: string, username: string, password: string): void {
+    const uncover = this.parent.showLoad();
+    const fail = () => {
+      uncover();
+      this._offerRetry(() => this._register(siteCode, username, password));
+    };
+    const url = `${this.parent.siteCodeUrl}/site_code/${encodeURIComponent(siteCode)}`;
+    send(
+      { method: 'GET', url, timeout: 5000 },
+      ({ body }) => {
+        const { data } = body as { data?: { profiles: SiteCodeProfile[] } };
+        const profile = data?.profiles[0];
+        if (!profile) return fail();
         uncover();
-        const status = page.querySelector('[role=status]');
-        if (status) status.textContent = `The health record knows you as user ${user_id}.`;
+        localStorage.setItem('k7r_dm_site_code', siteCode);
+        const { current_app_version, features, client_id, web_api_url } = profile;
+        this.parent.mediator.broadcast('SiteCodeRegistered', [
+          current_app_version,
+          features,
+          client_id,
+          web_api_url,
+        ]);
+        this._signIn(profile, username, password);
       },
-      failure => {
-        uncover();
-        this.parent.reportFailure(failure, {
-          component: 'DMLogin',
-          method: '_ask',
-          resource: '/user/get/me',
-        });
-        this.parent.showNetworkErrorDialog(
-          () => this._ask(page),
-          () => {},
-        );
-      },
+      fail,
     );
+  }
+
+  private _signIn(profile: SiteCodeProfile, username: string, password: string): void {
+    const { proxy_location, server, domain, report_name, current_app_version, auth_type } = profile;
+    Object.assign(this.parent, {
+      proxyURL: proxy_location,
+      cernerApiUrl: server,
+      domain,
+      reportName: report_name,
+      authType: auth_type ?? null,
+      username,
+      password,
+    } satisfies Partial<DAXELMobile>);
+    this.parent.apiCall(
+      false,
+      '/user/get/me',
+      { username },
+      ({ user_id }) => {
+        this.isUserAuthenticatedByAnyMethod = true;
+        this.parent.mediator.broadcast('UserLogIn', [
+          user_id,
+          proxy_location,
+          server,
+          domain,
+          username,
+          password,
+          report_name,
+          current_app_version,
+          auth_type,
+          false,
+          false,
+        ]);
+      },
+      () => this._offerRetry(() => this._signIn(profile, username, password)),
+    );
+  }
+
+  private _offerRetry(retry: () => void): void {
+    this.parent.showNetworkErrorDialog(retry, () => {}, { error_title: 'Sign-in failed.' });
   }
 }

@@ -1,0 +1,98 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { DAXELMobile } from './DAXELMobile';
+import { signedInApp } from './signedInApp';
+
+test('without a version or a registration address there is no application object', () => {
+  const settings = (...values: unknown[]) => values as ConstructorParameters<typeof DAXELMobile>;
+  expect(() => new DAXELMobile(...settings('https://sites.example.org', 410, '0', 'org.example'))).toThrow(
+    'DAXELMobile::constructor cannot continue. App version provided is not a string.',
+  );
+  expect(() => new DAXELMobile(...settings(undefined, '4.10.0', '0', 'org.example'))).toThrow(
+    'DAXELMobile::constructor cannot continue. Registration URL provided is not a string.',
+  );
+});
+
+test('when a feature is listed twice, the last entry decides', async () => {
+  const { app } = await signedInApp();
+  app.appFeatures = [
+    { feature_name: 'MESSAGING', active: true },
+    { feature_name: 'VOICE', active: false },
+    { feature_name: 'MESSAGING', active: false },
+    { feature_name: 'VOICE', active: true },
+  ];
+  expect(['MESSAGING', 'VOICE', 'REMINDERS'].map(name => app.featureEnabled(name))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+});
+
+test('a lock leaves nothing of the user on screen, and the next user finds their own pages only', async () => {
+  const { app } = await signedInApp();
+  app.openStartPage();
+  const { jqPtListPage, jqInboxPage, session } = app;
+  app.mediator.broadcast('OpenInbox');
+  expect(jqInboxPage?.isConnected).toBe(true);
+  const tick = vi.fn();
+  session.every(1, tick);
+
+  app.lock();
+  expect(app.loggedIn).toBe(false);
+  expect([jqPtListPage, jqInboxPage].map(page => page?.isConnected)).toEqual([false, false]);
+  const ticks = tick.mock.calls.length;
+
+  app.openStartPage();
+  expect(document.querySelectorAll('[location_hash=patient-list]')).toHaveLength(1);
+  expect(app.jqPtListPage).not.toBe(jqPtListPage);
+  expect(app.jqLoginPage?.isConnected).toBe(false);
+  await new Promise(resolve => app.session.after(10, () => resolve(null)));
+  expect(tick).toHaveBeenCalledTimes(ticks);
+});
+
+test('a failed reload of the preferences is offered again, and its success told once', async () => {
+  const { app, hospital } = await signedInApp();
+  app.openStartPage();
+  const told = vi.fn();
+  app.mediator.add('Test', { onUserPrefsUpdated: told });
+  const lift = await hospital.fail('/user/prefs/get', { status: 500 });
+  app.mediator.broadcast('SetTeamFilter');
+  await expect.element(page.getByText('Unable to load the user configuration.')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Log out' })).toBeVisible();
+  expect(app.userPrefs).toEqual({});
+
+  await lift();
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await vi.waitFor(() => expect(app.userPrefs.full_name).toBe('Robin Demo'));
+  expect(told).toHaveBeenCalledTimes(1);
+  expect(app.isLoading).toBe(false);
+});
+
+test('a failure is reported with field names and ids, and told to the user as text', async () => {
+  const noticeError = vi.fn();
+  window.DAXELMonitoring = { noticeError, setCustomAttribute() {}, addTraceEvent() {} };
+  const consoleLine = vi.spyOn(console, 'error').mockImplementation(() => {});
+  onTestFinished(() => {
+    delete window.DAXELMonitoring;
+    consoleLine.mockRestore();
+  });
+  const { app } = await signedInApp();
+  app.reportFailure('timeout', {
+    component: 'DMNotes',
+    method: 'save',
+    resource: '/user/prefs/update',
+    payload: { person_id: 5001, note: 'Potassium low', rows: [{ encntr_id: 6001, dose: 5 }] },
+    action: 'save <the note>',
+  });
+
+  const message = `timeout(${app.errorCode}) in function save within component: DMNotes`;
+  expect(consoleLine).toHaveBeenCalledWith(message);
+  expect(noticeError.mock.calls[0]?.[1]).toMatchObject({
+    DM_API_URL: '/user/prefs/update',
+    DM_API_PAYLOAD: '{"person_id":5001,"note":"…","rows":[{"encntr_id":6001,"dose":"…"}]}',
+    DM_ERROR_MESSAGE: message,
+    DM_ERROR_TYPE: 'APICALL_ERROR',
+  });
+  await expect.element(page.getByText('Failed to save <the note>.')).toBeVisible();
+  await expect.element(page.getByText(`Error: ${app.errorCode}`)).toBeVisible();
+});

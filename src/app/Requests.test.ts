@@ -1,0 +1,160 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Failure } from '../../demo/hospital/types';
+import type { DAXELMobile } from './DAXELMobile';
+import type { RequestOptions } from './Requests';
+import type { RequestOf, Resource } from './Resources';
+import { signedInApp } from './signedInApp';
+
+/** What the caller of a request gets: the result, or the failure. */
+function ask<R extends Resource>(
+  app: DAXELMobile,
+  resource: R,
+  requestData: RequestOf<R>,
+  options?: RequestOptions,
+  bCache = false,
+) {
+  return new Promise<object>(resolve => {
+    app.apiCall(
+      true,
+      resource,
+      requestData,
+      result => resolve({ result }),
+      (failure, data) => resolve(data ? { failure, data } : { failure }),
+      bCache,
+      options,
+    );
+  });
+}
+
+const event = { event_class: 'TEST', event_text: 'a^b "K":5', event_type: 1 };
+
+test('a clinical request goes in an envelope and comes back unwrapped, with names in lower case', async () => {
+  const { app, hospital } = await signedInApp();
+  expect(await ask(app, '/user/prefs/get', {})).toMatchObject({
+    result: { person_id: 1001, full_name: 'Robin Demo' },
+  });
+
+  const request = { ...event };
+  expect(await ask(app, '/log_event', request)).toEqual({ result: {} });
+  expect(request).toMatchObject({ user_id: 1001 });
+  const [exchange] = await hospital.exchanges('/log_event');
+  expect(exchange?.address).toMatch(/\/proxy\?r=\/log_event$/);
+  expect(JSON.parse(exchange?.body ?? '')).toEqual({
+    username: 'demo',
+    password: 'demo',
+    domain: 'sim',
+    server: 'https://record.example.org',
+    report_name: 'sim_daxel_mobile',
+    user_id: 1001,
+    api_resource: '/log_event',
+    parameters:
+      '{"k7r_data_in":{"event_class":"TEST","event_text":"ab \\"K\\":5","event_type":1.00,"user_id":1001.00}}',
+    auth_type: 'LEGACY',
+  });
+});
+
+test.each<[string, Failure, RequestOptions, object]>([
+  ['a refusal', { refused: 'No rights' }, {}, { failure: 'No rights' }],
+  [
+    'a refusal with its data',
+    { refused: 'No rights' },
+    { returnResponseDataOnFailCallback: true },
+    { failure: 'No rights', data: {} },
+  ],
+  ['a broken connection', { cut: true }, {}, { failure: 'error' }],
+  ['no answer in time', { silent: true }, { timeout: 50 }, { failure: 'timeout' }],
+  ['an error status', { status: 502, reason: 'Bad Gateway' }, {}, { failure: 'Bad Gateway' }],
+  [
+    'a time-out behind the proxy',
+    { status: 504, reason: '', body: { response: 'The request timed out' } },
+    {},
+    { failure: 'timeout' },
+  ],
+  ['an error status without a reason', { status: 504, reason: '' }, {}, { failure: 'error' }],
+  ['a page in place of an envelope', { status: 200, body: '<html>' }, {}, { failure: undefined }],
+])('%s reaches the failure callback', async (_name, how, options, answer) => {
+  const { app, hospital } = await signedInApp();
+  const lift = await hospital.fail('/config/get', how);
+  expect(await ask(app, '/config/get', {}, options)).toEqual(answer);
+  await lift();
+});
+
+test('a cached answer comes at once and without a request, until handling it fails', async () => {
+  onTestFinished(() => sessionStorage.clear());
+  const { app, hospital } = await signedInApp();
+  const payload = { encntr_id: 6001 };
+  const first = await ask(app, '/encounter/info/get', payload, {}, true);
+  let cached: object | undefined;
+  app.apiCall(true, '/encounter/info/get', payload, result => (cached = { result }), null, true);
+  expect(cached).toEqual(first);
+  expect(await hospital.received('/encounter/info/get')).toHaveLength(1);
+
+  const failures: unknown[] = [];
+  const fault = new Error('The list could not be drawn');
+  const draw = () => {
+    throw fault;
+  };
+  app.apiCall(true, '/encounter/info/get', payload, draw, failure => failures.push(failure), true);
+  expect(failures).toEqual([fault]);
+  await ask(app, '/encounter/info/get', payload, {}, true);
+  expect(await hospital.received('/encounter/info/get')).toHaveLength(2);
+});
+
+test('a full session storage costs the cache, not the answer', async () => {
+  const { app } = await signedInApp();
+  const setItem = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  });
+  onTestFinished(() => setItem.mockRestore());
+  expect(await ask(app, '/encounter/info/get', { encntr_id: 6001 }, {}, true)).toMatchObject({
+    result: { person_id: 5001 },
+  });
+});
+
+test('what the server has stored is never reported as failed', async () => {
+  const { app } = await signedInApp();
+  const uncaught = new Promise<string>(resolve => {
+    window.addEventListener(
+      'error',
+      errorEvent => {
+        errorEvent.preventDefault();
+        errorEvent.stopImmediatePropagation();
+        resolve(errorEvent.message);
+      },
+      { once: true, capture: true },
+    );
+  });
+  const fail = vi.fn();
+  const redraw = () => {
+    throw new Error('The row is gone');
+  };
+  app.apiCall(true, '/log_event', { ...event }, redraw, fail, false, { isWrite: true });
+  expect(await uncaught).toContain('The row is gone');
+  expect(fail).not.toHaveBeenCalled();
+});
+
+test('an answer that comes after the session has ended reaches nobody', async () => {
+  const { app, hospital } = await signedInApp();
+  const lift = await hospital.fail('/config/get', { silent: true });
+  app.openStartPage();
+  const callback = vi.fn();
+  app.apiCall(true, '/config/get', {}, callback, callback);
+  await vi.waitFor(async () => expect(await hospital.received('/config/get')).toHaveLength(1));
+  app.endSession();
+  await lift();
+  await ask(app, '/config/get', {});
+  expect(callback).not.toHaveBeenCalled();
+});
+
+test('a newer site is asked on its application server', async () => {
+  const { app, hospital } = await signedInApp('NEWER');
+  await ask(app, '/config/get', {});
+  const presence = await new Promise(resolve => {
+    app.webApiCall(true, 'GET', '/user/1001', null, resolve, resolve);
+  });
+  expect(presence).toMatchObject({ user_id: 1001, availability_status: 'AVAILABLE' });
+  const [exchange] = await hospital.exchanges('GET /user/:id');
+  expect(exchange?.address).toContain(
+    `/api/user/1001?r=/user/1001&session_id=${app.sessionId}&session_key=${app.sessionKey}`,
+  );
+});
