@@ -10,3 +10,5 @@ var googleAppId = 'org.example.daxelmobile';
 // var defaultSiteCode = 'DEMO';
 // Optional: address of the voice command server (WebSocket).
 // var voiceServerUrl = 'wss://voice.example.org';
+// Optional: sender id of the push project, for notifications on Android.
+// var pushSenderId = '000000000000';

@@ -42,9 +42,7 @@ export class Drawer {
     badge.textContent = String(kept.badge);
 
     this._find('[data-do=back]', HTMLButtonElement).disabled = platform !== 'Android';
-    this._find('[data-do=background]', HTMLButtonElement).textContent = isInBackground
-      ? 'Back to the app'
-      : 'To the background';
+    this._find('[data-do=background]', HTMLButtonElement).textContent = isInBackground ? 'Resume' : 'Pause';
     for (const name of ['hasScreenLock', 'hasBiometrics', 'isTablet'] as const) {
       this._find(`[name=${name}]`, HTMLInputElement).checked = kept[name];
     }

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import { checkPage, openApp } from './support';
+
+async function storeBundle(page: Page, version: string): Promise<void> {
+  await page.evaluate(async version => {
+    localStorage.setItem('k7r_dm_site_code', 'DEMO');
+    localStorage.setItem('k7r_code_bundle_identifier', 'demo-1');
+    await window.simulatedPhone?.set({ version });
+  }, version);
+  await page.reload();
+}
+
+test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the splash goes', async phone => {
+  const { page } = await openApp({ phone, settings: { defaultSiteCode: 'abc1' } });
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('k7r_dm_site_code'))).toBe('ABC1');
+  await expect
+    .poll(() => page.evaluate(() => window.simulatedPhone?.isSplashShown), { timeout: 4000 })
+    .toBe(false);
+});
+
+test('until the phone is ready a loading page shows, and the back key does nothing', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await page.addInitScript(() => {
+    // A phone that never gets ready.
+    indexedDB.open = () => ({}) as IDBOpenDBRequest;
+  });
+  await page.reload();
+  await page.getByRole('img', { name: 'Loading' }).waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(true);
+  await checkPage(page, 'loading');
+});
+
+test('Android 12 asks for storage before a stored bundle; who refuses for good stays outside', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await storeBundle(page, '12');
+  await page.getByRole('button', { name: 'Deny', exact: true }).click();
+  await page.getByRole('heading', { name: 'Permission denied' }).waitFor();
+  await checkPage(page, 'storage-denied');
+
+  await page.getByRole('button', { name: 'Ask again' }).click();
+  await page.getByRole('button', { name: 'Deny', exact: true }).click();
+  await page.getByRole('button', { name: 'Deny permission' }).click();
+  await page.getByText('The app app will not continue').waitFor();
+  await checkPage(page, 'storage-refused');
+
+  await page.reload();
+  await page.getByRole('button', { name: 'Allow', exact: true }).click();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+});
+
+test('Android 13 opens a stored bundle without asking', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await storeBundle(page, '13');
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(await page.evaluate(() => window.simulatedPhone?.kept?.permissions)).toEqual([]);
+});
+
+test('what the phone keeps survives a restart and a cleared storage', async () => {
+  const { page } = await openApp({ phone: 'ios' });
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  await page.evaluate(async () => {
+    const shell = window.DAXELShell;
+    await shell?.secrets.set('k7r_dm_pin_demo', '1234');
+    await shell?.files.write('notes.json', '{}');
+    localStorage.clear();
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  const kept = await page.evaluate(async () => [
+    await window.DAXELShell?.secrets.readAll(),
+    await window.DAXELShell?.files.read('notes.json'),
+  ]);
+  expect(kept).toEqual([{ k7r_dm_pin_demo: '1234' }, '{}']);
+});
+
+test('the drawer sends a notification, which stays on the phone until it is tapped', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  await page.getByRole('button', { name: 'Controls of the simulated phone' }).click();
+  await page.getByLabel('Kind').selectOption('New message');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: /^Tap NewMessage/ }).waitFor();
+  await checkPage(page, 'drawer');
+  await page.getByRole('button', { name: /^Tap NewMessage/ }).click();
+  await expect.poll(() => page.evaluate(() => window.simulatedPhone?.kept?.tray)).toEqual([]);
+});

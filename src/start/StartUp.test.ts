@@ -1,0 +1,37 @@
+import { afterEach, expect, test } from 'vitest';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { StartUp } from './StartUp';
+
+afterEach(() => {
+  delete window.daxelMobile;
+});
+
+test.each([
+  {
+    user: 'nobody',
+    userId: null,
+    features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
+    logged: [],
+  },
+  { user: 'a user', userId: 7, features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: false }], logged: [] },
+  { user: 'a user', userId: 7, features: [{ feature_name: 'MESSAGING', active: true }], logged: [] },
+  {
+    user: 'a user',
+    userId: 7,
+    features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
+    logged: ['/log_event', { user_id: 7, event_class: 'MOBILE_SCREENSHOT' }],
+  },
+] as const)('a screenshot by $user at a site with $features', ({ userId, features, logged }) => {
+  const asked: unknown[] = [];
+  const app: Pick<DAXELMobile, 'userId' | 'appFeatures' | 'apiCall'> = {
+    userId,
+    appFeatures: [...features],
+    apiCall: (_async, resource, request) => {
+      asked.push(resource, request);
+      return { abort() {} };
+    },
+  };
+  window.daxelMobile = app as DAXELMobile;
+  new StartUp().onTookScreenshot();
+  expect(asked).toMatchObject(logged);
+});
