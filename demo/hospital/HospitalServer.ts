@@ -60,7 +60,7 @@ export class HospitalServer {
       await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
     } catch (error) {
       const { status, body, reason } = error instanceof HttpError ? error : unexpected(error);
-      if (status === 0) message.destroy();
+      if (status === 0) response.destroy();
       else await send(reply(status, body, reason), response);
     }
   }
