@@ -57,6 +57,7 @@ test('Android 13 opens a stored bundle without asking', async () => {
   await storeBundle(page, '13');
   await page.getByRole('button', { name: 'Secure Login' }).waitFor();
   expect(await page.evaluate(() => window.simulatedPhone?.kept?.permissions)).toEqual([]);
+  expect(await page.locator('.ui-page').count()).toBe(1);
 });
 
 test('what the phone keeps survives a restart and a cleared storage', async () => {

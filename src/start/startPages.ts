@@ -15,7 +15,8 @@ export function showLoadingPage(): void {
 
 export function showConfigurationMessage(): void {
   console.error('A required setting is missing from config.js or version.js.');
-  phone()?.hideSplash();
+  const shell = phone();
+  shell?.on('ready', () => shell.hideSplash());
   document.body.replaceChildren(
     markup`<main class="k7r_dm_config_missing">
       <h1>Configuration file has not been loaded.</h1>

@@ -11,8 +11,8 @@ const storage: Permission[] = ['READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'
 export async function obtainStorage(shell: Phone): Promise<boolean> {
   const { platform, version } = shell.device;
   if (platform !== 'Android' || Number.parseInt(version, 10) >= 13) return true;
-  if (await shell.permissions.has(storage)) return true;
-  while (!(await shell.permissions.request(storage))) {
+  if (await shell.permissions.has(storage).catch(() => false)) return true;
+  while (!(await shell.permissions.request(storage).catch(() => false))) {
     shell.hideSplash();
     if (!(await wantsToBeAskedAgain())) {
       showRefusal();
