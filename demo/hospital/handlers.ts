@@ -2,6 +2,8 @@
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
 import type { Hospital } from './Hospital';
+import { navigationHandlers, navigationServerHandlers } from './navigation';
+import { patientListHandlers } from './patientlist';
 import { sessionHandlers, sessionServerHandlers } from './session';
 import type { Params, Received, ServerResource } from './types';
 
@@ -18,9 +20,9 @@ export type ServerHandlers = {
   ) => ServerResources[R]['reply'];
 };
 
-export const handlers: Handlers = { ...sessionHandlers };
+export const handlers: Handlers = { ...sessionHandlers, ...navigationHandlers, ...patientListHandlers };
 
-export const serverHandlers: ServerHandlers = { ...sessionServerHandlers };
+export const serverHandlers: ServerHandlers = { ...sessionServerHandlers, ...navigationServerHandlers };
 
 /** Resources whose older report answers with upper-case names. */
 export const upperCase = new Set<Resource>(['/user/get/me', '/user/prefs/get', '/encounter/info/get']);

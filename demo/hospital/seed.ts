@@ -1,10 +1,16 @@
 // What a hospital knows when it opens; the same at each start, dates relative to today.
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
+import { chooseTeams, seedNavigation } from './navigation';
+import { encountersOf, seedPatients } from './patients';
 import { seedSession } from './session';
 import type { Site } from './sites';
 
 export function seed(site: Site) {
-  return { ...seedSession(site) };
+  const navigation = seedNavigation();
+  const data = { ...seedSession(site), ...navigation, ...seedPatients(navigation.teams) };
+  data.encounters.push(...encountersOf(data.rows));
+  chooseTeams(data.users, navigation);
+  return data;
 }
 
 export type HospitalData = ReturnType<typeof seed>;

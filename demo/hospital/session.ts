@@ -105,6 +105,7 @@ export function seedSession(_site: Site) {
     users: [
       user(1001, 'demo', 'Robin Demo', 'Physician'),
       user(1002, 'nurse', 'Sample Nurse', 'Nurse'),
+      user(1003, 'busy', 'Busy House', 'Physician'),
       ...Object.keys(refusedAuthorisations).map((name, i) =>
         user(1901 + i, name, `Refused ${name}`, 'Nurse'),
       ),

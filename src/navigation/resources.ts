@@ -1,0 +1,67 @@
+import type { OfUser, UserRecord } from '../app/sessionResources';
+import type { ProviderSearchEntry } from './records';
+
+export interface FacilityRecord {
+  /** One code, or several joined by commas. */
+  code: string;
+  name: string;
+  building_cd_list: string;
+}
+
+export interface ServiceRecord {
+  code: number;
+  name: string;
+  facility_name: string;
+}
+
+export interface TeamRecord {
+  code: number;
+  name: string;
+  service_name: string;
+}
+
+export interface SubTeamRecord {
+  code: number;
+  /** "None" stands for the team as a whole. */
+  name: string;
+  parent_team_name: string;
+}
+
+type Done = Record<string, never>;
+
+declare module '../app/Resources' {
+  interface Resources {
+    '/facility/list/get': { request: OfUser; reply: { facility_list: FacilityRecord[] } };
+    /** Names in single quotes, joined by commas; a quote within a name is doubled. */
+    '/service/list/get': {
+      request: OfUser & { facility_name_list: string };
+      reply: { service_list: ServiceRecord[] };
+    };
+    /** Codes joined by commas. */
+    '/team/list/get': { request: OfUser & { service_list: string }; reply: { team_list: TeamRecord[] } };
+    '/sub_team/list/get': {
+      request: OfUser & { team_list: string };
+      reply: { sub_team_list: SubTeamRecord[] };
+    };
+    '/user/nav_filter/update': { request: OfUser & { nav_filter: string }; reply: Done };
+    '/pt_list/sign_out/providers/get': { request: OfUser; reply: { provider_list: ProviderSearchEntry[] } };
+    '/provider/search': {
+      request: OfUser & {
+        /** The last name first. */
+        terms: { term: string }[];
+        physicians_only: 0 | 1;
+        inhouse_only: 0 | 1;
+        search_devices_ind: 0;
+        limit_device_search_service: 0;
+      };
+      reply: { providers: ProviderSearchEntry[] };
+    };
+  }
+
+  interface ServerResources {
+    'POST /users': {
+      request: { users: number[] };
+      reply: Pick<UserRecord, 'user_id' | 'availability_status' | 'avatar_file'>[];
+    };
+  }
+}

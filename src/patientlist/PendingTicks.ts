@@ -1,0 +1,91 @@
+import type { PatientRowRecord, RowIdentity } from './records';
+import type { TaskListUpdateRequest } from './resources';
+import { openTasks, taskField, taskListKey, taskListRequest, tasksOf, taskUpdate } from './tasks';
+
+/** The ticked tasks of one task list, in the order they were ticked. */
+export interface TickedTasks {
+  /** A row that shows the list, as last loaded. */
+  readonly row: PatientRowRecord;
+  readonly taskIds: readonly number[];
+}
+
+/**
+ * Tasks that are ticked and not yet saved. They are kept here and not on the rows, so that they outlast
+ * every redraw, filter and reload until they are saved or discarded.
+ */
+export class PendingTicks {
+  #lists = new Map<string, { row: PatientRowRecord; taskIds: Set<number> }>();
+
+  get isEmpty(): boolean {
+    return this.#lists.size === 0;
+  }
+
+  lists(): TickedTasks[] {
+    return [...this.#lists.values()].map(({ row, taskIds }) => ({ row, taskIds: [...taskIds] }));
+  }
+
+  has(row: RowIdentity, taskId: number): boolean {
+    return this.#lists.get(taskListKey(row))?.taskIds.has(taskId) ?? false;
+  }
+
+  set(row: PatientRowRecord, taskId: number, ticked: boolean): void {
+    const key = taskListKey(row);
+    const list = this.#lists.get(key) ?? { row, taskIds: new Set() };
+    if (ticked) list.taskIds.add(taskId);
+    else list.taskIds.delete(taskId);
+    this.#keep(key, list);
+  }
+
+  /** Forgets ticks that the server has stored. Those made since stay. */
+  saved({ row, taskIds }: TickedTasks): void {
+    for (const taskId of taskIds) this.set(row, taskId, false);
+  }
+
+  clear(): void {
+    this.#lists.clear();
+  }
+
+  /**
+   * Takes over newly loaded rows. A tick whose task a colleague has completed or deleted has done its work;
+   * the ticks of patients who are not in these rows wait on.
+   */
+  update(rows: readonly PatientRowRecord[]): void {
+    for (const row of rows) {
+      const key = taskListKey(row);
+      const list = this.#lists.get(key);
+      if (!list) continue;
+      const open = new Set(openTasks(tasksOf(row)).map(task => task.task_id));
+      this.#keep(key, { row, taskIds: new Set([...list.taskIds].filter(taskId => open.has(taskId))) });
+    }
+  }
+
+  #keep(key: string, list: { row: PatientRowRecord; taskIds: Set<number> }): void {
+    if (list.taskIds.size > 0) this.#lists.set(key, list);
+    else this.#lists.delete(key);
+  }
+}
+
+/**
+ * Completes the ticked tasks and names no others: the server leaves those as they are, whatever a colleague
+ * has done to them since they were loaded.
+ */
+export function completeTasksRequest({ row, taskIds }: TickedTasks, userId: number): TaskListUpdateRequest {
+  const tasks = new Map(tasksOf(row).map(task => [task.task_id, task]));
+  const field = taskField(row);
+  const { person_id, encntr_id, service_cd, team_id, element_type_id } = taskListRequest(row);
+  return {
+    person_id,
+    encntr_id,
+    user_id: userId,
+    service_cd,
+    team_id,
+    element_type_id,
+    storage_level: field?.storage_level ?? '',
+    data_patient_id: field?.data_patient_id ?? 0,
+    value: '',
+    tasks: taskIds.flatMap(taskId => {
+      const task = tasks.get(taskId);
+      return task ? [taskUpdate(task, { complete_ind: 1 })] : [];
+    }),
+  };
+}

@@ -1,0 +1,23 @@
+const pattern = /^(\d\d)[-/](\d\d)[-/](\d{4}|\d\d)(?: (\d\d):(\d\d):(\d\d)(?: (AM|PM))?)?$/;
+
+/**
+ * Reads a local date: "MM/DD/YYYY" or "MM-DD-YY", alone or with "HH:mm:ss" or "hh:mm:ss AM".
+ * By hand, because a keystroke reads thousands of them.
+ */
+export function readDate(text: string): Date | null {
+  const found = pattern.exec(text);
+  if (!found) return null;
+  const [month = 0, day = 0, year = 0, hour = 0, minute = 0, second = 0] = found
+    .slice(1, 7)
+    .map(part => Number(part ?? 0));
+  const half = found[7];
+  if (hour > (half ? 12 : 23) || minute > 59 || second > 59) return null;
+  const hours = half ? (hour % 12) + (half === 'PM' ? 12 : 0) : hour;
+  const date = new Date(year < 100 ? 2000 + year : year, month - 1, day, hours, minute, second);
+  return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
+}
+
+/** The local midnight that begins a day, so many days after the given one. */
+export function startOfDay(date: Date, daysLater = 0): Date {
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater);
+}

@@ -1,0 +1,135 @@
+import type { OfUser } from '../app/sessionResources';
+import type { ColumnRecord } from './columns';
+import type {
+  PatientListProviderRecord,
+  PatientRowRecord,
+  TaskDueOption,
+  TaskRecord,
+  TeamInfoRecord,
+} from './records';
+
+/** The saved choice of teams, or the one that is being made. */
+export type PatientListRequest = OfUser & { mobile_ind: 1 } & (
+    | { apply_user_prefs_ind: 1; nav_filter?: undefined }
+    | { apply_user_prefs_ind?: undefined; nav_filter: string }
+  );
+
+export interface PatientListReply {
+  patients: PatientRowRecord[];
+  providers: PatientListProviderRecord[];
+  cols: ColumnRecord[];
+}
+
+/** Asked with `team_list`, it tells of these teams; with `team_id`, of one team's roles and kind. */
+export interface TeamInfoRequest extends OfUser {
+  team_list?: { team_id: number }[];
+  team_id?: number;
+}
+
+export interface TeamInfoReply {
+  team_list?: TeamInfoRecord[];
+  roles?: { role_id: number; devices: Record<string, unknown>[] }[];
+  team_non_medical_ind?: number;
+  default_primary_ind?: number;
+  default_consult_ind?: number;
+}
+
+/** A patient's chart as one service and team see it; `team_id` is 0 without a team. */
+interface ChartRequest extends OfUser {
+  person_id: number;
+  encntr_id: number;
+  service_cd: number;
+  team_id: number;
+}
+
+export interface TaskListRequest extends ChartRequest {
+  element_type_id: number;
+}
+
+export interface TaskListReply {
+  tasks: TaskRecord[];
+  task_due_dates: TaskDueOption[];
+  data_patient_id: number;
+}
+
+/** A task as it is written: `due_date` is "DD-MMM-YYYY HH:mm:ss" or empty. */
+export type TaskUpdate = Omit<TaskRecord, 'upcoming_ind' | 'overdue_ind'>;
+
+/** Adds (`task_id` 0), changes or deletes the tasks that it names, and leaves the others. */
+export interface TaskListUpdateRequest extends TaskListRequest {
+  storage_level: string;
+  data_patient_id: number;
+  value: '';
+  tasks: TaskUpdate[];
+}
+
+export interface InputValue {
+  value: string | number;
+  eventdate: string;
+  eventtime: string;
+  sequence: number;
+  /** Empty: the values replace what was stored. */
+  action: '' | 'ADD' | 'UPDATE' | 'DELETE';
+}
+
+export interface InputElementUpdate {
+  object_index: number;
+  element_type_id: number;
+  element_type: string;
+  storage_level: string;
+  data_meaning: string;
+  data_patient_id: number;
+  values: InputValue | InputValue[];
+}
+
+export interface InputUpdateRequest extends ChartRequest {
+  elements: InputElementUpdate[];
+}
+
+interface TeamMember {
+  team_id: number | '';
+  sub_team_id: number | '';
+}
+
+export interface RemovePatientRequest extends OfUser, TeamMember {
+  person_id: number;
+  encntr_id: number;
+}
+
+export interface DefaultProviderRequest extends OfUser, TeamMember {
+  provider_id: number;
+  service_cd: number;
+  role_id: number;
+}
+
+export interface UpdateProviderRequest extends OfUser, TeamMember {
+  parent_entity_id: number;
+  parent_entity_name: string;
+  role_id: number;
+  handoff_method: 'SIGNOUT';
+  handoff_status: 'PENDINGCONFIRM';
+  service_cd: number;
+  person_id: number;
+  encntr_id: number;
+  /** Who held the role until now. */
+  provider_id?: number;
+  assign_until_dt_tm: '';
+  assign_shift_start_time: '';
+  assign_shift_end_time: '';
+  shift_id: '';
+}
+
+type Done = Record<string, never>;
+
+declare module '../app/Resources' {
+  interface Resources {
+    '/pt_list/get': { request: PatientListRequest; reply: PatientListReply };
+    '/team/info/get': { request: TeamInfoRequest; reply: TeamInfoReply };
+    '/pt_data/task_list/get': { request: TaskListRequest; reply: TaskListReply };
+    '/pt_data/task_list/update': { request: TaskListUpdateRequest; reply: Done };
+    '/pt_data/input/update': { request: InputUpdateRequest; reply: Done };
+    '/pt_list/pt/remove': { request: RemovePatientRequest; reply: Done };
+    '/team/role/default_provider/update': { request: DefaultProviderRequest; reply: Done };
+    '/pt_list/pt/update_provider': { request: UpdateProviderRequest; reply: Done };
+  }
+}
