@@ -114,10 +114,13 @@ test('a failure strikes the requests it is meant for; a silent one answers when 
   hospital.fail('/log_hipaa', { status: 503, reason: '', times: 1 });
   expect(await ask(3)).toMatchObject({ status: 503, reason: '' });
 
+  hospital.fail('/log_hipaa', { cut: true, times: 1 });
+  await expect(ask(3)).rejects.toThrow();
+
   const lift = hospital.fail('/log_hipaa', { silent: true, times: 1 });
   const order: string[] = [];
   const slow = ask(4).then(() => order.push('slow'));
-  await expect.poll(() => hospital.received('/log_hipaa').length).toBe(5);
+  await expect.poll(() => hospital.received('/log_hipaa').length).toBe(6);
   await ask(5).then(() => order.push('quick'));
   lift();
   await slow;

@@ -60,7 +60,9 @@ export class HospitalServer {
       await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
     } catch (error) {
       const { status, body, reason } = error instanceof HttpError ? error : unexpected(error);
-      if (status === 0) response.destroy();
+      // When a connection merely closes, the browser asks again by itself.
+      if (status === 0)
+        message.socket.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
       else await send(reply(status, body, reason), response);
     }
   }

@@ -8,6 +8,7 @@ import type {
 import type { Hospital } from './Hospital';
 import type { Handlers, ServerHandlers } from './handlers';
 import { isCurrentCode } from './oneTimeCode';
+import { portrait } from './portrait';
 import { HttpError, Refusal, refusedAuthorisations } from './refusals';
 import type { Site } from './sites';
 
@@ -112,7 +113,7 @@ export function seedSession(_site: Site) {
     ],
     /** What the application server knows of users, by id. */
     presence: new Map<number, Partial<UserRecord>>(),
-    avatars: new Map<number, Blob>(),
+    avatars: new Map([[1001, portrait('Robin Demo')]]),
     encounters: [
       { person_id: 5001, encntr_id: 6001, full_name: 'Alpha, Sample', assignments: [medicine] },
       { person_id: 5002, encntr_id: 6002, full_name: 'Bravo, Sample', assignments: [] },
