@@ -13,7 +13,9 @@ export class AppDialogs {
   }
 
   openLogout(): void {
-    this.logOut();
+    this._app.showConfirm('Log Out of DAXEL?', true, answer => {
+      if (answer) this.logOut();
+    });
   }
 
   openResetApp(): void {

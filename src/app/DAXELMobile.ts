@@ -26,8 +26,9 @@ import { _getOption } from './options';
 import { keepBottomPadding } from './overScroll';
 import { PageHistory, type PageHistoryEntry } from './PageHistory';
 import { PostSignIn } from './PostSignIn';
+import type { ProxyRequestEnvelope } from './ProxyEnvelope';
 import { type Failure, type FailureContext, Reports } from './Reports';
-import { type ProxyRequestEnvelope, type RequestOptions, Requests } from './Requests';
+import { type RequestOptions, Requests } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
 import { isOn } from './records';
 import { Session } from './Session';
@@ -35,8 +36,6 @@ import { SetPin } from './SetPin';
 import { SiteCodeService } from './SiteCodeService';
 import type { AppFeature, AuthType, SiteConfig, UserPrefs } from './sessionResources';
 import { UserPreferences } from './UserPreferences';
-
-type Args<T, K extends keyof T> = T[K] extends (...args: infer A) => unknown ? A : never;
 
 /**
  * The one application object of a run: what every screen shares. It holds the state of the signed-in
@@ -169,14 +168,15 @@ export class DAXELMobile {
 
     if (this.featureEnabled('MESSAGING') || this.featureEnabled('REMINDERS')) {
       const InboxPage = screenClass('DMInboxPage');
-      this.daxelInbox = new InboxPage(this, {
-        is_inbox_opened_as_quick_notification_viewer: isRequiredNotificationViewerPage,
-      });
+      const data = window.appWasOpenedByTappedNotification
+        ? { is_inbox_opened_as_quick_notification_viewer: true }
+        : {};
+      this.daxelInbox = new InboxPage(this, data);
       this.jqInboxPage = this._addMainPage(this.daxelInbox);
       this.preventOverScrollOnPageComponent(this.daxelInbox, this.jqInboxPage);
     }
 
-    if (isRequiredNotificationViewerPage) this.routeStart.open('inbox');
+    if (isRequiredNotificationViewerPage) this.routeStart.open('inbox', window.dataPressedPushNotification);
     else this.routeStart.open();
   }
 
@@ -233,20 +233,20 @@ export class DAXELMobile {
     return jsonLower(value);
   }
 
-  showPopup(...args: Args<Dialogs, 'showPopup'>): void {
+  showPopup(...args: Parameters<Dialogs['showPopup']>): void {
     this._dialogs.showPopup(...args);
   }
 
-  showConfirm(...args: Args<Dialogs, 'showConfirm'>): void {
+  showConfirm(...args: Parameters<Dialogs['showConfirm']>): void {
     this._dialogs.showConfirm(...args);
   }
 
   /** Opens a dialog page and returns what closes it. */
-  showDialog(...args: Args<Dialogs, 'showDialog'>): () => void {
+  showDialog(...args: Parameters<Dialogs['showDialog']>): () => void {
     return this._dialogs.showDialog(...args);
   }
 
-  showNetworkErrorDialog(...args: Args<Dialogs, 'showNetworkErrorDialog'>): void {
+  showNetworkErrorDialog(...args: Parameters<Dialogs['showNetworkErrorDialog']>): void {
     this._dialogs.showNetworkErrorDialog(...args);
   }
 
@@ -264,11 +264,11 @@ export class DAXELMobile {
   }
 
   /** Covers a page and returns what uncovers that same page. */
-  showLoad(...args: Args<LoadMasks, 'showLoad'>): () => void {
+  showLoad(...args: Parameters<LoadMasks['showLoad']>): () => void {
     return this._masks.showLoad(...args);
   }
 
-  hideLoad(...args: Args<LoadMasks, 'hideLoad'>): void {
+  hideLoad(...args: Parameters<LoadMasks['hideLoad']>): void {
     this._masks.hideLoad(...args);
   }
 
@@ -276,7 +276,7 @@ export class DAXELMobile {
     return this._appDialogs.openAboutPage();
   }
 
-  openSetPin(...args: Args<SetPin, 'openSetPin'>): () => void {
+  openSetPin(...args: Parameters<SetPin['openSetPin']>): () => void {
     return this._setPin.openSetPin(...args);
   }
 
@@ -304,7 +304,7 @@ export class DAXELMobile {
     this._appDialogs.launchAndroidUpgrade();
   }
 
-  openPage(...args: Args<PageHistory, 'openPage'>): void {
+  openPage(...args: Parameters<PageHistory['openPage']>): void {
     this._pages.openPage(...args);
   }
 
@@ -320,19 +320,19 @@ export class DAXELMobile {
     this._appDialogs.lock();
   }
 
-  addToHistory(...args: Args<PageHistory, 'addToHistory'>): void {
+  addToHistory(...args: Parameters<PageHistory['addToHistory']>): void {
     this._pages.addToHistory(...args);
   }
 
-  goBack(...args: Args<PageHistory, 'goBack'>): void {
+  goBack(...args: Parameters<PageHistory['goBack']>): void {
     this._pages.goBack(...args);
   }
 
-  closePage(...args: Args<PageHistory, 'closePage'>): void {
+  closePage(...args: Parameters<PageHistory['closePage']>): void {
     this._pages.closePage(...args);
   }
 
-  replaceWith(...args: Args<PageHistory, 'replaceWith'>): void {
+  replaceWith(...args: Parameters<PageHistory['replaceWith']>): void {
     this._pages.replaceWith(...args);
   }
 
@@ -349,15 +349,15 @@ export class DAXELMobile {
     return isOn(this.appFeatures.findLast(feature => feature.feature_name === featureName)?.active);
   }
 
-  authorizeDaxelAPI(...args: Args<Authorisation, 'authorizeDaxelAPI'>): void {
+  authorizeDaxelAPI(...args: Parameters<Authorisation['authorizeDaxelAPI']>): void {
     this._authorisation.authorizeDaxelAPI(...args);
   }
 
-  openConfirmOpenMFApage(...args: Args<Authorisation, 'openConfirmOpenMFApage'>): void {
+  openConfirmOpenMFApage(...args: Parameters<Authorisation['openConfirmOpenMFApage']>): void {
     this._authorisation.openConfirmOpenMFApage(...args);
   }
 
-  showMFAenrollmentPage(...args: Args<Authorisation, 'showMFAenrollmentPage'>): void {
+  showMFAenrollmentPage(...args: Parameters<Authorisation['showMFAenrollmentPage']>): void {
     this._authorisation.showMFAenrollmentPage(...args);
   }
 
@@ -365,35 +365,37 @@ export class DAXELMobile {
     this._deviceServices.registerDevice();
   }
 
-  logHipaa(...args: Args<DeviceServices, 'logHipaa'>): void {
+  logHipaa(...args: Parameters<DeviceServices['logHipaa']>): void {
     this._deviceServices.logHipaa(...args);
   }
 
-  showNotification(...args: Args<Dialogs, 'showNotification'>): void {
+  showNotification(...args: Parameters<Dialogs['showNotification']>): void {
     this._dialogs.showNotification(...args);
   }
 
-  uploadVideoFileToServerAsBinary(...args: Args<DeviceServices, 'uploadVideoFileToServerAsBinary'>): void {
+  uploadVideoFileToServerAsBinary(
+    ...args: Parameters<DeviceServices['uploadVideoFileToServerAsBinary']>
+  ): void {
     this._deviceServices.uploadVideoFileToServerAsBinary(...args);
   }
 
   /** One option of an element's options text; the default's kind decides how it is read. */
   readonly _getOption = _getOption;
 
-  getPatientProviderInfo(...args: Args<DeviceServices, 'getPatientProviderInfo'>): PatientProviderInfo {
+  getPatientProviderInfo(...args: Parameters<DeviceServices['getPatientProviderInfo']>): PatientProviderInfo {
     return this._deviceServices.getPatientProviderInfo(...args);
   }
 
-  requestAndroidPermissions(...args: Args<DeviceServices, 'requestAndroidPermissions'>): void {
+  requestAndroidPermissions(...args: Parameters<DeviceServices['requestAndroidPermissions']>): void {
     this._deviceServices.requestAndroidPermissions(...args);
   }
 
-  _checkSiteCodeURLAvailability(...args: Args<SiteCodeService, '_checkSiteCodeURLAvailability'>): void {
+  _checkSiteCodeURLAvailability(...args: Parameters<SiteCodeService['_checkSiteCodeURLAvailability']>): void {
     this._siteCodes._checkSiteCodeURLAvailability(...args);
   }
 
   _renderCustomSiteCodeUrlErrorDialog(
-    ...args: Args<SiteCodeService, '_renderCustomSiteCodeUrlErrorDialog'>
+    ...args: Parameters<SiteCodeService['_renderCustomSiteCodeUrlErrorDialog']>
   ): void {
     this._siteCodes._renderCustomSiteCodeUrlErrorDialog(...args);
   }

@@ -1,4 +1,4 @@
-import { monitoring } from '../start';
+import { monitoring, withoutData } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { outline } from './outline';
@@ -25,7 +25,7 @@ export class Reports {
 
   reportFailure(failure: Failure, context: FailureContext): void {
     const { component, method, resource, payload, errorType, action } = context;
-    const message = `${failure}(${this._app.errorCode}) in function ${method} within component: ${component}`;
+    const message = `${withoutData(String(failure))}(${this._app.errorCode}) in function ${method} within component: ${component}`;
     console.error(message);
     if (resource) this.reportApiError(message, resource, payload);
     else this.reportError(message, errorType ?? 'PROMISE_FAILED');

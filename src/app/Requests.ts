@@ -1,10 +1,15 @@
-import { md5 } from '@noble/hashes/legacy.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { loadMask } from '../ui';
+import { answerCache } from './answerCache';
 import type { DAXELMobile } from './DAXELMobile';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
-import { jsonLower } from './jsonLower';
 import { outline } from './outline';
+import {
+  isObject,
+  type ProxyRequestEnvelope,
+  type ProxyResponseEnvelope,
+  readRecord,
+  resultOf,
+} from './ProxyEnvelope';
 import { writePayload } from './payload';
 import type { Failure } from './Reports';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
@@ -23,26 +28,6 @@ export interface RequestOptions {
   url?: string;
   /** Replaces the handling of a failed exchange; the failure callback isn't called then. */
   error?: (failure: HttpFailure) => void;
-}
-
-/** What goes to the health-record proxy. The order of the members decides the key of a cached answer. */
-export interface ProxyRequestEnvelope {
-  username: string | null;
-  password: string | null;
-  domain: string | null;
-  server: string | null;
-  report_name: string | null;
-  user_id: number | null;
-  api_resource: string;
-  /** The payload, as JSON text. */
-  parameters: string;
-  auth_type: string | null;
-}
-
-interface ProxyResponseEnvelope {
-  status?: unknown;
-  message?: unknown;
-  data?: unknown;
 }
 
 /** Resources that the newer service takes without "k7r_data_in" around them. */
@@ -138,8 +123,8 @@ export class Requests {
 
   private _askProxy(call: Call): RequestHandle | undefined {
     const body = JSON.stringify(this.envelope(call.resource, call.requestData));
-    const cacheKey = call.cached ? answerKey(body) : undefined;
-    const kept = cacheKey && readAnswer(cacheKey);
+    const cacheKey = call.cached ? answerCache.key(body) : undefined;
+    const kept = cacheKey && answerCache.get(cacheKey);
     if (kept) {
       openEnvelope(kept, call, cacheKey);
       return undefined;
@@ -198,8 +183,8 @@ export class Requests {
     );
   }
 
-  private _fail(call: Call, reason: string): void {
-    if (call.fail) call.fail(reason);
+  private _fail({ fail }: Call, reason: string): void {
+    if (fail) fail(reason);
     else throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
   }
 
@@ -225,7 +210,8 @@ export class Requests {
       {
         ...request,
         url: options.url ?? request.url,
-        headers: authType === 'TOKEN' ? { Authorization: `Bearer ${accessToken}` } : {},
+        // The token is for the site's own servers.
+        headers: authType === 'TOKEN' && !options.url ? { Authorization: `Bearer ${accessToken}` } : {},
         timeout: options.timeout ?? defaultTimeout,
         onUploadProgress: percent => this._showUpload(road, exchange, percent),
       },
@@ -260,46 +246,22 @@ export class Requests {
 function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): void {
   const envelope: ProxyResponseEnvelope = readRecord(body);
   if (envelope.status !== 'OK') {
-    if (cacheKey) sessionStorage.removeItem(cacheKey);
+    if (cacheKey) answerCache.drop(cacheKey);
     const message = typeof envelope.message === 'string' ? envelope.message : undefined;
     if (!call.fail) throw new Error(message);
-    const { returnResponseDataOnFailCallback } = call.options;
-    if (returnResponseDataOnFailCallback) call.fail(message, unwrap(envelope));
+    if (call.options.returnResponseDataOnFailCallback) call.fail(message, resultOf(envelope));
     else call.fail(message);
     return;
   }
   try {
-    if (cacheKey) keepAnswer(cacheKey, envelope);
-    const result = unwrap(envelope);
+    if (cacheKey) answerCache.keep(cacheKey, envelope);
+    const result = resultOf(envelope);
     if (!result && !call.options.isWrite) throw new Error('The answer holds no data.');
     call.succeed(result ?? {});
   } catch (error) {
-    if (cacheKey) sessionStorage.removeItem(cacheKey);
+    if (cacheKey) answerCache.drop(cacheKey);
     if (!call.fail || call.options.isWrite) throw error;
     call.fail(error instanceof Error ? error : String(error));
-  }
-}
-
-/** The result; nothing when the envelope holds no data. */
-function unwrap({ data }: ProxyResponseEnvelope): unknown {
-  if (!isObject(data)) return undefined;
-  const { K7R_DATA_OUT: inCapitals, k7r_data_out: result } = readRecord(data);
-  return isObject(inCapitals) ? jsonLower(inCapitals) : (result ?? {});
-}
-
-function answerKey(body: string): string {
-  return `DM_CACHE_${bytesToHex(md5(utf8ToBytes(body)))}`;
-}
-
-function readAnswer(key: string): unknown {
-  return JSON.parse(sessionStorage.getItem(key) ?? 'null');
-}
-
-function keepAnswer(key: string, envelope: ProxyResponseEnvelope): void {
-  try {
-    sessionStorage.setItem(key, JSON.stringify(envelope));
-  } catch {
-    // The storage is full: the next request asks again.
   }
 }
 
@@ -317,12 +279,4 @@ function timedOutBehindProxy({ kind, reason, body }: HttpFailure): boolean {
   } catch {
     return false;
   }
-}
-
-function isObject(value: unknown): value is object {
-  return typeof value === 'object' && value !== null;
-}
-
-function readRecord(value: unknown): Record<string, unknown> {
-  return isObject(value) ? { ...value } : {};
 }

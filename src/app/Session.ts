@@ -1,9 +1,6 @@
 import type { Stop } from '../phone';
 
-/**
- * One person's time in the app. What belongs to it ends with it: give `signal` to listeners,
- * start timers here, and wrap callbacks that may come late in `guard`.
- */
+/** One person's time in the app. What belongs to it ends with it: give `signal` to listeners, and start timers here. */
 export class Session {
   readonly #controller = new AbortController();
 
@@ -19,12 +16,6 @@ export class Session {
     this.#controller.abort();
   }
 
-  /** Runs once when the session ends; at once when it has ended. */
-  onEnd(fn: () => void): void {
-    if (this.ended) fn();
-    else this.signal.addEventListener('abort', fn, { once: true });
-  }
-
   /** The same function, doing nothing once the session has ended. */
   guard<A extends unknown[]>(fn: (...args: A) => void): (...args: A) => void {
     return (...args) => {
@@ -33,17 +24,27 @@ export class Session {
   }
 
   after(milliseconds: number, fn: () => void): Stop {
-    const timer = setTimeout(this.guard(fn), milliseconds);
-    return () => clearTimeout(timer);
+    const timer = setTimeout(() => {
+      stop();
+      fn();
+    }, milliseconds);
+    const stop = this._untilEnd(() => clearTimeout(timer));
+    return stop;
   }
 
   every(milliseconds: number, fn: () => void): Stop {
-    const stop = () => {
-      clearInterval(timer);
-      this.signal.removeEventListener('abort', stop);
-    };
     const timer = setInterval(fn, milliseconds);
-    this.onEnd(stop);
-    return stop;
+    return this._untilEnd(() => clearInterval(timer));
+  }
+
+  /** Stops when the session ends, or when told to before. */
+  private _untilEnd(stop: Stop): Stop {
+    const end = () => {
+      this.signal.removeEventListener('abort', end);
+      stop();
+    };
+    if (this.ended) stop();
+    else this.signal.addEventListener('abort', end);
+    return end;
   }
 }

@@ -22,9 +22,18 @@ export class DMLogin {
         <header class="ui-header"><h1>DAXEL Mobile</h1></header>
         <main class="ui-content">
           <form>
-            <label>Site code: <input name="site" value="${localStorage.getItem('k7r_dm_site_code')}" required></label>
-            <label>Username: <input name="username" autocapitalize="none" autocomplete="off" required></label>
-            <label>Password: <input name="password" type="password" autocomplete="off" required></label>
+            <div class="ui-field">
+              <label for="k7r-dm-site-code">Site Code:</label>
+              <input id="k7r-dm-site-code" class="ui-input" name="site" value="${localStorage.getItem('k7r_dm_site_code')}" autocapitalize="characters" autocomplete="off" required>
+            </div>
+            <div class="ui-field">
+              <label for="k7r-dm-username">Username:</label>
+              <input id="k7r-dm-username" class="ui-input" name="username" autocapitalize="none" autocomplete="off" required>
+            </div>
+            <div class="ui-field">
+              <label for="k7r-dm-password">Password:</label>
+              <input id="k7r-dm-password" class="ui-input" name="password" type="password" autocomplete="off" required>
+            </div>
             <button class="ui-button ui-primary">Secure Login</button>
           </form>
         </main>
