@@ -54,19 +54,25 @@ export function openLayer(
   };
 
   dialog.addEventListener('close', close, { signal });
-  if (dismissible) {
-    dialog.addEventListener('pointerdown', ({ target }) => (pressedBeside = target === dialog), { signal });
-    dialog.addEventListener(
-      'click',
-      ({ target }) => {
-        const beside = pressedBeside && target === dialog;
-        if (beside || (target instanceof Element && target.closest('[data-close]'))) close();
-      },
-      { signal },
-    );
-  } else {
-    dialog.addEventListener('keydown', event => event.key === 'Escape' && event.preventDefault(), { signal });
-  }
+  dialog.addEventListener(
+    'keydown',
+    event => {
+      if (event.key !== 'Escape' || event.defaultPrevented) return;
+      event.preventDefault(); // a browser's own Escape may close several dialogs at once
+      if (dismissible) close();
+    },
+    { signal },
+  );
+  dialog.addEventListener('pointerdown', ({ target }) => (pressedBeside = target === dialog), { signal });
+  dialog.addEventListener(
+    'click',
+    ({ target }) => {
+      const isBeside = pressedBeside && target === dialog;
+      const isCloseControl = target instanceof Element && target.closest('[data-close]') !== null;
+      if (dismissible && (isBeside || isCloseControl)) close();
+    },
+    { signal },
+  );
 
   dialog.classList.add('ui-layer');
   const unlock = lockScroll();

@@ -57,7 +57,7 @@ class LoadMask {
     abort.hidden = !onAbort;
   }
 
-  _openDisplay(): void {
+  private _openDisplay(): void {
     const display = document.createElement('dialog');
     display.className = 'ui-load';
     display.ariaLabel = 'Loading';
@@ -85,14 +85,14 @@ class LoadMask {
     this._awaitStall();
   }
 
-  _displayClosed(): void {
+  private _displayClosed(): void {
     clearTimeout(this.#stallTimer);
     this.#display?.remove();
     this.#display = this.#closeDisplay = this.#onAbort = undefined;
     if (pages.active) this.refresh(pages.active); // a web view can close a dialog by itself
   }
 
-  _awaitStall(): void {
+  private _awaitStall(): void {
     clearTimeout(this.#stallTimer);
     this.#stallTimer = setTimeout(() => {
       this.#display?.classList.add('ui-stalled');

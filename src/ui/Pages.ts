@@ -54,7 +54,7 @@ class Pages {
     return () => this.#listeners.delete(listener);
   }
 
-  _activate(page: HTMLElement, transition: Transition): void {
+  private _activate(page: HTMLElement, transition: Transition): void {
     const left = this.#active;
     const focused = document.activeElement;
     if (left && focused instanceof HTMLElement && left.contains(focused)) this.#lastFocus.set(left, focused);
@@ -65,7 +65,7 @@ class Pages {
     for (const listener of [...this.#listeners]) run(() => listener(page));
   }
 
-  _complete(): void {
+  private _complete(): void {
     const change = this.#change;
     if (!change) return;
     this.#change = undefined;
@@ -75,7 +75,7 @@ class Pages {
   }
 
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
-  _focus({ page, transition }: Change): void {
+  private _focus({ page, transition }: Change): void {
     if (document.activeElement && document.activeElement !== document.body) return;
     const last = transition === 'back' ? this.#lastFocus.get(page) : undefined;
     const heading = page.querySelector<HTMLElement>('h1, h2');

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import { markup } from './Markup';
+import { pages } from './Pages';
+import { closePopup, openPopup } from './Popup';
+import { showToast } from './Toast';
+import './index';
+
+let beneath: HTMLElement;
+const tapped = vi.fn();
+const message = (text: string) => markup`<p>${text}</p>`.toElement();
+const popups = () => [...document.querySelectorAll('.ui-popup')].map(popup => popup.textContent);
+
+/** A tap by position, whatever lies there. */
+async function tapAt(x: number, y: number): Promise<void> {
+  await userEvent.click(document.documentElement, { position: { x, y }, force: true });
+}
+
+beforeEach(() => {
+  beneath = markup`<div><main class="ui-content"><button>Beneath</button></main></div>`.toElement();
+  beneath.querySelector('button')?.addEventListener('click', tapped);
+  beneath.style.height = '3000px';
+  pages.show(beneath, { transition: 'none' });
+});
+
+afterEach(() => {
+  closePopup();
+  beneath.remove();
+  tapped.mockReset();
+});
+
+test('a tap beside a popup closes it and reaches nothing beneath, which does not scroll either', async () => {
+  const onClosed = vi.fn();
+  const button = screen.getByRole('button', { name: 'Beneath' }).element() as HTMLElement;
+  const { left, top } = button.getBoundingClientRect();
+  button.focus();
+  openPopup(message('Signed at 07:12'), { dim: true, onClosed });
+  expect(getComputedStyle(document.documentElement).overflowY).toBe('hidden');
+
+  await userEvent.click(screen.getByText('Signed at 07:12'));
+  expect(popups()).toEqual(['Signed at 07:12']);
+  await tapAt(left + 5, top + 5);
+  expect(popups()).toEqual([]);
+  expect(tapped).not.toHaveBeenCalled();
+  expect(onClosed).toHaveBeenCalledOnce();
+  expect(getComputedStyle(document.documentElement).overflowY).not.toBe('hidden');
+  expect(document.activeElement).toBe(button);
+});
+
+test.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['its close control', () => userEvent.click(screen.getByRole('button', { name: 'Close' }))],
+  ['another popup', () => openPopup(message('Another'))],
+  ['a page change', () => pages.show(message('Another page'))],
+])('%s closes a popup', async (_, close) => {
+  const onClosed = vi.fn();
+  const element = markup`<div><button data-close aria-label="Close"></button>First</div>`.toElement();
+  openPopup(element, { onClosed });
+  await close();
+  await expect.poll(() => onClosed.mock.calls.length).toBe(1);
+  expect(popups()).not.toContain('First');
+});
+
+test('a popup opens beside the element it is for, inside the screen', async () => {
+  const at = screen.getByRole('button', { name: 'Beneath' }).element();
+  openPopup(message('More about this'), { at });
+  const box = () => document.querySelector('.ui-popup')?.getBoundingClientRect() ?? new DOMRect();
+  await expect.poll(() => Math.round(box().top - at.getBoundingClientRect().bottom)).toBe(8);
+  expect(box().left).toBeGreaterThan(0);
+});
+
+test('a toast can be tapped over a popup, and outlives it', async () => {
+  const onTap = vi.fn();
+  openPopup(message('Question'));
+  showToast('Failed to save', { kind: 'error', onTap });
+  expect(screen.getByRole('alert').element().closest('dialog')).not.toBeNull();
+  closePopup();
+  await expect.element(screen.getByRole('alert')).toBeVisible();
+  openPopup(message('Next question'));
+  await userEvent.click(screen.getByText('Failed to save'));
+  expect(onTap).toHaveBeenCalledOnce();
+  expect(popups()).toEqual(['Next question']);
+});

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import { markup } from './Markup';
+import { pages } from './Pages';
+import { openPopup } from './Popup';
+import { SidePanel } from './SidePanel';
+import './index';
+
+const beneath = markup`<div><main class="ui-content"><h1>Patients</h1></main></div>`.toElement();
+const onOpened = vi.fn();
+const onClosed = vi.fn();
+let panel: SidePanel;
+
+beforeEach(() => {
+  pages.show(beneath, { transition: 'none' });
+  const content = markup`<nav><button>Night team</button></nav>`.toElement();
+  panel = new SidePanel(content, { side: 'right', label: 'Teams', onOpened, onClosed });
+});
+
+afterEach(() => {
+  panel.dispose();
+  vi.resetAllMocks();
+});
+
+test('a panel opens from its side and closes by a tap beside it', async () => {
+  expect(screen.getByText('Night team').query()?.checkVisibility()).toBe(false);
+  panel.toggle();
+  panel.open();
+  expect(onOpened).toHaveBeenCalledOnce();
+  const right = (selector: string) => document.querySelector(selector)?.getBoundingClientRect().right;
+  await expect.poll(() => right('.ui-panel')).toBe(right('dialog[open]'));
+
+  await userEvent.click(screen.getByRole('dialog'), { position: { x: 10, y: 400 } });
+  expect(panel.isOpen).toBe(false);
+  expect(onClosed).toHaveBeenCalledOnce();
+  expect(document.documentElement.classList.contains('ui-locked')).toBe(false);
+});
+
+test('an open panel takes new content, and popups above it', async () => {
+  panel.open();
+  document.querySelector('.ui-panel > nav')?.replaceWith(markup`<nav>Day team</nav>`.toElement());
+  await expect.element(screen.getByText('Day team')).toBeVisible();
+
+  openPopup(markup`<p>Which role?</p>`.toElement());
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('Which role?')).not.toBeInTheDocument();
+  expect(panel.isOpen).toBe(true);
+  pages.show(markup`<div>Inbox</div>`.toElement());
+  expect(panel.isOpen).toBe(false);
+  expect(onClosed).toHaveBeenCalledOnce();
+});

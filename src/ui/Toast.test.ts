@@ -1,0 +1,29 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page as screen, userEvent } from 'vitest/browser';
+import { markup } from './Markup';
+import { showToast } from './Toast';
+import './index';
+
+const toasts = () => [...document.querySelectorAll('.ui-toast-text')].map(toast => toast.textContent);
+
+afterEach(() => vi.useRealTimers());
+
+test('one toast at a time, each for its own time', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  showToast('Saved', { kind: 'success' });
+  vi.advanceTimersByTime(3_000);
+  showToast(markup`<p><b>Failed</b></p>`, { kind: 'error', timeout: 2_000 });
+  expect(toasts()).toEqual(['Failed']);
+  vi.advanceTimersByTime(1_999);
+  expect(toasts()).toEqual(['Failed']);
+  vi.advanceTimersByTime(1);
+  expect(toasts()).toEqual([]);
+});
+
+test('a tap closes a toast and tells its owner once', async () => {
+  const onTap = vi.fn();
+  showToast('Two <b>new</b> results', { onTap });
+  await userEvent.click(screen.getByText('Two <b>new</b> results'));
+  expect(toasts()).toEqual([]);
+  expect(onTap).toHaveBeenCalledOnce();
+});

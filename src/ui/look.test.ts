@@ -1,0 +1,69 @@
+import axe from 'axe-core';
+import { afterEach, expect, test } from 'vitest';
+import { dialogPage, loadMask, markup, openPopup, pages, SidePanel, showToast } from '.';
+
+const gallery = dialogPage(
+  { title: 'Handoff' },
+  markup`
+    <h2>Ward 4 West</h2>
+    <p class="ui-soft">12 patients</p>
+    ${['', 'ui-good', 'ui-warn', 'ui-bad'].map(
+      kind =>
+        markup`<div class="ui-note ${kind}"><ui-icon name="information"></ui-icon><p>Covering <a href="#x">nights</a></p></div>`,
+    )}
+    <section class="ui-card">
+      <h3>Severity</h3>
+      <div class="ui-field"><label for="note">Note</label><input class="ui-input" id="note" placeholder="None" /></div>
+      <div class="ui-buttons">
+        ${['', 'ui-primary', 'ui-danger', 'ui-quiet'].map(
+          kind => markup`<button class="ui-button ${kind}">Choose</button>`,
+        )}
+      </div>
+    </section>`,
+);
+const panel = new SidePanel(markup`<nav class="ui-menu"><button>Log out</button></nav>`.toElement(), {
+  side: 'left',
+});
+
+afterEach(() => {
+  document.documentElement.style.colorScheme = '';
+});
+
+/** What axe finds once nothing moves any more. */
+async function faults(): Promise<string[]> {
+  const moves = document
+    .getAnimations()
+    .filter(move => move.effect?.getComputedTiming().endTime !== Infinity);
+  await Promise.allSettled(moves.map(move => move.finished));
+  const { violations } = await axe.run(document, { resultTypes: ['violations'] });
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ html, failureSummary }) => `${id}: ${html} ${failureSummary}`),
+  );
+}
+
+test.each(['light', 'dark'])('everything can be read and named in %s', async scheme => {
+  document.documentElement.style.colorScheme = scheme;
+  pages.show(gallery, { transition: 'none' });
+  expect(await faults()).toEqual([]);
+
+  for (const kind of ['information', 'success', 'warning', 'error'] as const) {
+    showToast(markup`<p><b>Reminder</b></p><p>at 22:00</p>`, { kind });
+    expect(await faults()).toEqual([]);
+  }
+  const { close } = openPopup(
+    markup`<div class="ui-buttons"><button>Sort by room</button></div>`.toElement(),
+    {
+      menu: true,
+      label: 'Sort',
+    },
+  );
+  expect(await faults()).toEqual([]);
+  close();
+  panel.open();
+  expect(await faults()).toEqual([]);
+  panel.close();
+  loadMask.show(gallery);
+  loadMask.progress(20, () => {});
+  expect(await faults()).toEqual([]);
+  loadMask.hide(gallery);
+});
