@@ -145,9 +145,12 @@ export class SelectList<V extends string | number = string> {
       this.#close = () => pageOpener().close(page);
       onTap(page, () => this.close(), { on: '[data-close]' });
       onSwipe(page, () => this.close());
+      page.addEventListener('keydown', ({ key }) => key === 'Escape' && this.close());
       pageOpener().open(page, closed);
     } else {
-      this.#close = openPopup(list, { at: this.button, label: title, onClosed: closed }).close;
+      list.style.minWidth = `${this.button.offsetWidth}px`;
+      const popup = openPopup(list, { at: this.button, menu: true, label: title, onClosed: closed });
+      this.#close = popup.close;
     }
     const first = list.querySelector<HTMLElement>('[aria-selected="true"], :checked') ?? this.#rows()[0];
     first?.focus();
@@ -197,16 +200,18 @@ export class SelectList<V extends string | number = string> {
     row.focus();
   }
 
-  /** The next row whose label begins with the letters typed in quick succession. */
+  /** The next row whose label begins with the letters typed in quick succession, or with the last of them. */
   #rowFor(letter: string, all: HTMLElement[], at: number): HTMLElement | undefined {
+    const find = (typed: string, from: number) =>
+      [...all.slice(from), ...all.slice(0, from)].find(row =>
+        row.closest('.ui-option')?.textContent?.trim().toLowerCase().startsWith(typed),
+      );
     const now = performance.now();
-    const typed = now - this.#typedAt < 700 && this.#typed !== letter ? this.#typed + letter : letter;
-    this.#typed = typed;
+    const word = now - this.#typedAt < 700 ? this.#typed + letter : letter;
+    const row = word.length > 1 ? find(word, at) : undefined;
+    this.#typed = row ? word : letter;
     this.#typedAt = now;
-    const from = typed.length === 1 ? at + 1 : at;
-    return [...all.slice(from), ...all.slice(0, from)].find(row =>
-      row.closest('.ui-option')?.textContent?.trim().toLowerCase().startsWith(typed),
-    );
+    return row ?? find(letter, at + 1);
   }
 
   #rows(): HTMLElement[] {

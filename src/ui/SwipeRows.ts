@@ -9,7 +9,7 @@ export interface SwipeRowsOptions {
 }
 
 /**
- * Rows whose content slides aside for one to five buttons, one row at a time:
+ * Rows that slide aside for one to five buttons, one row at a time:
  *
  *     <li class="ui-swipe-row">
  *       <div class="ui-swipe-buttons"><button>…</div>      at the start, or none
@@ -30,6 +30,7 @@ export class SwipeRows {
     this.#options = options;
     const { signal } = this.#end;
     list.addEventListener('click', event => this.#closeAtTapBeside(event), { capture: true, signal });
+    list.addEventListener('keydown', event => this.#closeWithKey(event), { signal });
     signal.addEventListener(
       'abort',
       onDrag(list, step => this.#drag(step), { axis: 'x' }),
@@ -66,6 +67,13 @@ export class SwipeRows {
     buttonsOf(row, side)?.querySelector('button')?.focus();
   }
 
+  #closeWithKey({ key }: KeyboardEvent): void {
+    const toggle = this.openRow?.querySelector<HTMLElement>('[data-swipe]');
+    if (key !== 'Escape') return;
+    this.close();
+    toggle?.focus();
+  }
+
   #closeAtTapBeside(event: MouseEvent): void {
     const { openRow } = this;
     if (!openRow || !(event.target instanceof Element) || event.target.closest('.ui-swipe-buttons')) return;
@@ -78,20 +86,20 @@ export class SwipeRows {
     const row = from.closest<HTMLElement>('.ui-swipe-row');
     if (!row) return false;
     const rest = shiftOf(row);
-    const widest = row.dataset.open ? 0 : widthOf(row, x > 0 ? 'start' : 'end');
-    const most = rest === 0 ? Math.sign(x) * widest : -rest;
-    const shift = most < 0 ? Math.max(Math.min(x, 0), most) : Math.min(Math.max(x, 0), most);
+    const goal = rest ? 0 : x > 0 ? widthOf(row, 'start') : -widthOf(row, 'end');
     if (phase === 'start') {
-      if (most === 0 || Math.sign(most) !== Math.sign(x)) return false;
+      if (Math.sign(goal - rest) !== Math.sign(x)) return false;
       if (this.openRow !== row) this.close();
       row.classList.add('ui-sliding');
-    } else if (phase === 'move') {
-      for (const part of partsOf(row)) part.style.translate = `${shift}px`;
+      return true;
+    }
+    const at = Math.max(Math.min(rest, goal), Math.min(Math.max(rest, goal), rest + x));
+    if (phase === 'move') {
+      for (const part of partsOf(row)) part.style.translate = '';
+      for (const part of partsOf(row, at || rest)) part.style.translate = `${at - rest}px`;
     } else {
-      const isFar = phase === 'end' && Math.abs(shift) > 40;
-      const opened = shift > 0 ? 'start' : 'end';
-      const before = row.dataset.open as RowSide | undefined;
-      this.#settle(row, isFar ? (before ? undefined : opened) : before, rest + shift);
+      const isFar = phase === 'end' && Math.abs(at - rest) > 40;
+      this.#settle(row, sideOf(isFar ? goal : rest), at);
     }
     return true;
   }
@@ -102,11 +110,13 @@ export class SwipeRows {
     if (side) row.dataset.open = side;
     else delete row.dataset.open;
     row.classList.add('ui-sliding');
-    const gap = from - shiftOf(row);
-    const glides = partsOf(row).map(part => {
-      part.style.translate = '';
-      return part.animate({ translate: [`${gap}px`, '0px'] }, { duration: 160, easing: 'ease-out' }).finished;
-    });
+    for (const part of partsOf(row)) part.style.translate = '';
+    const rest = shiftOf(row);
+    const glides = partsOf(row, from || rest).map(
+      part =>
+        part.animate({ translate: [`${from - rest}px`, '0px'] }, { duration: 160, easing: 'ease-out' })
+          .finished,
+    );
     Promise.allSettled(glides).then(() => row.classList.remove('ui-sliding'));
     if (before === side) return;
     if (side) this.#options.onOpened?.(row, side);
@@ -114,21 +124,28 @@ export class SwipeRows {
   }
 }
 
-function partsOf(row: HTMLElement): HTMLElement[] {
-  return [...row.querySelectorAll<HTMLElement>(':scope > .ui-swipe-content, :scope > .ui-swipe-buttons')];
+function buttonsOf(row: HTMLElement, side: RowSide): HTMLElement | null {
+  const place = side === 'start' ? 'first' : 'last';
+  return row.querySelector<HTMLElement>(`:scope > .ui-swipe-buttons:${place}-child`);
 }
 
-function buttonsOf(row: HTMLElement, side: RowSide): HTMLElement | null {
-  return row.querySelector<HTMLElement>(
-    `:scope > .ui-swipe-buttons:${side === 'start' ? 'first' : 'last'}-child`,
-  );
+/** What moves when the row is shifted this way; without a shift, all that can move. */
+function partsOf(row: HTMLElement, shift?: number): HTMLElement[] {
+  const content = row.querySelector<HTMLElement>(':scope > .ui-swipe-content');
+  const start = shift === undefined || shift > 0 ? [buttonsOf(row, 'start'), content] : [];
+  const end = shift === undefined || shift < 0 ? [buttonsOf(row, 'end')] : [];
+  return [...start, ...end].filter(part => part !== null);
 }
 
 function widthOf(row: HTMLElement, side: RowSide): number {
   return buttonsOf(row, side)?.offsetWidth ?? 0;
 }
 
-/** How far the content stands aside at rest: to the right with the start open, to the left with the end. */
+function sideOf(shift: number): RowSide | undefined {
+  return shift ? (shift > 0 ? 'start' : 'end') : undefined;
+}
+
+/** Where an open row's buttons end: to the right of the start, or to the left of the end. */
 function shiftOf(row: HTMLElement): number {
   const { open } = row.dataset;
   if (open === 'start') return widthOf(row, 'start');

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { stroke } from './finger';
+import { onTap, SwipeRows } from './index';
+import { markup } from './Markup';
+
+const names = ['ALPHA', 'BRAVO'];
+let list: HTMLElement;
+let rows: HTMLElement[];
+
+beforeEach(() => {
+  list = markup`<ul class="ui-list">${names.map(
+    name => markup`
+      <li class="ui-swipe-row">
+        <div class="ui-swipe-buttons"><button>Chart of ${name}</button></div>
+        <div class="ui-swipe-content ui-row"><b>${name}</b><button data-swipe="end" aria-label="Actions for ${name}">…</button></div>
+        <div class="ui-swipe-buttons"><button>Plan ${name}</button><button>Remove ${name}</button></div>
+      </li>`,
+  )}</ul>`.toElement();
+  document.body.append(list);
+  rows = [...list.querySelectorAll<HTMLElement>('li')];
+});
+
+afterEach(() => list.remove());
+
+test('a swipe uncovers the buttons of one row, and a tap beside them only closes it', async () => {
+  const [alpha, bravo] = rows as [HTMLElement, HTMLElement];
+  const opened = vi.fn();
+  const tapped = vi.fn();
+  const swipes = new SwipeRows(list, { onOpened: opened });
+  onTap(list, tapped, { on: '.ui-swipe-content' });
+  const remove = page.getByRole('button', { name: 'Remove ALPHA' });
+  expect(remove.elements()).toHaveLength(0);
+
+  await stroke(alpha, -120);
+  await expect.element(remove).toBeVisible();
+  await stroke(bravo, 100);
+  await expect.element(page.getByRole('button', { name: 'Chart of BRAVO' })).toBeVisible();
+  await expect.poll(() => remove.elements()).toHaveLength(0);
+  expect(opened.mock.calls).toEqual([
+    [alpha, 'end'],
+    [bravo, 'start'],
+  ]);
+
+  const name = alpha.querySelector('b') as HTMLElement;
+  await userEvent.click(name);
+  expect(swipes.openRow).toBeNull();
+  expect(tapped).not.toHaveBeenCalled();
+  await userEvent.click(name);
+  expect(tapped).toHaveBeenCalledOnce();
+});
+
+test('the buttons can be reached without swiping', async () => {
+  const swipes = new SwipeRows(list);
+  const removed = vi.fn();
+  onTap(list, (_, button) => removed(button.textContent), { on: '.ui-swipe-buttons > button' });
+  await userEvent.click(page.getByRole('button', { name: 'Actions for BRAVO' }));
+  await expect.element(page.getByRole('button', { name: 'Plan BRAVO' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(removed.mock.calls).toEqual([['Remove BRAVO']]);
+  await userEvent.keyboard('{Escape}');
+  expect(swipes.openRow).toBeNull();
+  swipes.dispose();
+  await stroke(rows[0] as HTMLElement, -120);
+  expect(swipes.openRow).toBeNull();
+});

@@ -1,0 +1,67 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { enhance } from './enhance';
+import './index';
+import { type Markup, markup } from './Markup';
+
+function show(content: Markup): HTMLElement {
+  const form = markup`<form>${content}</form>`.toElement();
+  enhance(form);
+  document.body.append(form);
+  enhance(form);
+  return form;
+}
+
+afterEach(() => {
+  document.querySelector('form')?.remove();
+  vi.restoreAllMocks();
+});
+
+test('the clear button empties the field as if the user had, and shows only while there is text', async () => {
+  const form = show(
+    markup`<div class="ui-field"><label for="who">Search:</label><input id="who" class="ui-input" data-clearable></div>`,
+  );
+  const heard: string[] = [];
+  for (const type of ['input', 'change'])
+    form.addEventListener(type, event => heard.push(`${type} ${(event.target as HTMLInputElement).value}`));
+  const clear = page.getByRole('button', { name: 'Clear' });
+  expect(clear.elements()).toHaveLength(0);
+
+  await userEvent.type(page.getByLabelText('Search:'), 'al');
+  heard.length = 0;
+  await userEvent.click(clear);
+  expect(heard).toEqual(['change al', 'input ', 'change ']);
+  await expect.element(page.getByLabelText('Search:')).toHaveFocus();
+  expect(clear.elements()).toHaveLength(0);
+});
+
+test('a field for digits keeps nothing else, whoever listens', async () => {
+  const form = show(
+    markup`<input type="password" inputmode="numeric" maxlength="4" data-digits aria-label="PIN">`,
+  );
+  const pin = form.querySelector('input') as HTMLInputElement;
+  const heard: string[] = [];
+  pin.addEventListener('input', () => heard.push(pin.value));
+  await userEvent.type(pin, '1a23');
+  expect(heard).toEqual(['1', '1', '12', '123']);
+  pin.setSelectionRange(1, 1);
+  await userEvent.keyboard('x9');
+  expect(pin.value).toBe('1923');
+});
+
+test.each([
+  ['by itself', true],
+  ['with our help', false],
+])('a text area grows with its text %s, and that is no edit', async (_, supported) => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(supported);
+  const form = show(markup`<textarea class="ui-input" data-growing></textarea>`);
+  const area = form.querySelector('textarea') as HTMLTextAreaElement;
+  if (!supported) area.style.setProperty('field-sizing', 'fixed');
+  const edited = vi.fn();
+  area.addEventListener('change', edited);
+  const before = area.offsetHeight;
+  await userEvent.type(area, '1{Enter}2{Enter}3{Enter}4{Enter}5');
+  expect(area.offsetHeight).toBeGreaterThan(before + 40);
+  expect(area.scrollHeight).toBeLessThanOrEqual(area.clientHeight);
+  expect(edited).not.toHaveBeenCalled();
+});

@@ -1,0 +1,47 @@
+// For tests: a real finger on the screen, with all that the browser makes of it (scrolling, clicks, cancels).
+import { cdp } from 'vitest/browser';
+
+type Point = [x: number, y: number];
+
+const pause = () => new Promise(resolve => requestAnimationFrame(resolve));
+
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: Point): Promise<void> {
+  const frame = window.frameElement?.getBoundingClientRect();
+  const scale = frame ? frame.width / innerWidth : 1;
+  const touchPoints = point
+    ? [{ x: (frame?.x ?? 0) + point[0] * scale, y: (frame?.y ?? 0) + point[1] * scale }]
+    : [];
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+}
+
+/** Presses the middle of an element; the answer moves the finger from there, and lifts it. */
+export async function press(
+  element: Element,
+): Promise<{ move(x: number, y: number): Promise<void>; lift(): Promise<void> }> {
+  const box = element.getBoundingClientRect();
+  const start: Point = [box.x + box.width / 2, box.y + box.height / 2];
+  let at: Point = [0, 0];
+  await touch('touchStart', start);
+  return {
+    async move(x, y) {
+      const from = at;
+      for (let step = 1; step <= 5; step++) {
+        at = [from[0] + ((x - from[0]) * step) / 5, from[1] + ((y - from[1]) * step) / 5];
+        await touch('touchMove', [start[0] + at[0], start[1] + at[1]]);
+        await pause();
+      }
+    },
+    lift: () => touch('touchEnd'),
+  };
+}
+
+export async function tap(element: Element): Promise<void> {
+  await (await press(element)).lift();
+}
+
+/** A quick stroke of so many pixels across and down. */
+export async function stroke(element: Element, x: number, y = 0): Promise<void> {
+  const finger = await press(element);
+  await finger.move(x, y);
+  await finger.lift();
+}
