@@ -2,6 +2,8 @@
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
 import type { Hospital } from './Hospital';
+import { handoffHandlers } from './handoff';
+import { inboxHandlers } from './inbox';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { sessionHandlers, sessionServerHandlers } from './session';
@@ -20,7 +22,13 @@ export type ServerHandlers = {
   ) => ServerResources[R]['reply'];
 };
 
-export const handlers: Handlers = { ...sessionHandlers, ...navigationHandlers, ...patientListHandlers };
+export const handlers: Handlers = {
+  ...sessionHandlers,
+  ...navigationHandlers,
+  ...patientListHandlers,
+  ...handoffHandlers,
+  ...inboxHandlers,
+};
 
 export const serverHandlers: ServerHandlers = { ...sessionServerHandlers, ...navigationServerHandlers };
 

@@ -1,5 +1,6 @@
 // What a hospital knows when it opens; the same at each start, dates relative to today.
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
+import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedSession } from './session';
@@ -7,7 +8,7 @@ import type { Site } from './sites';
 
 export function seed(site: Site) {
   const navigation = seedNavigation();
-  const data = { ...seedSession(site), ...navigation, ...seedPatients(navigation.teams) };
+  const data = { ...seedSession(site), ...navigation, ...seedPatients(navigation.teams), ...seedInbox() };
   data.encounters.push(...encountersOf(data.rows));
   chooseTeams(data.users, navigation);
   return data;
