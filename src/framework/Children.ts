@@ -34,20 +34,20 @@ export class Children<C extends Drawable> {
   /** Draws each child at its place in a new element; given parts of it, only those that stand in one. */
   drawInto(element: HTMLElement, parts: Element[] = [element]): void {
     const free = new Map<string, Element[]>();
-    const lists = new Map<Element, C[]>();
-    const single: [Element, C][] = [];
     // All places are found first: a child's own markup may hold the same tags.
-    for (const { child, slot, inList } of this.places) {
+    const found = this.places.flatMap(({ child, slot, inList }) => {
       const tags = free.get(slot) ?? [...element.querySelectorAll(slot)];
       free.set(slot, tags);
       const tag = inList ? tags[0] : tags.shift();
-      if (!tag || !parts.some(part => part.contains(tag))) continue;
-      if (!inList) single.push([tag, child]);
-      else if (!lists.get(tag)?.push(child)) lists.set(tag, [child]);
+      return tag && parts.some(part => part.contains(tag)) ? [{ child, tag, inList }] : [];
+    });
+    const lists = new Map<Element, HTMLElement[]>();
+    for (const { child, tag, inList } of found) {
+      const drawn = child.render();
+      if (!inList) tag.replaceWith(drawn);
+      else if (!lists.get(tag)?.push(drawn)) lists.set(tag, [drawn]);
     }
-    for (const [tag, child] of single) tag.replaceWith(child.render());
-    for (const [tag, children] of lists) {
-      const rows = children.map(child => child.render());
+    for (const [tag, rows] of lists) {
       if (tag.localName.includes('-')) tag.replaceWith(...rows);
       else tag.append(...rows);
     }

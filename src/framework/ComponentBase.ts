@@ -5,6 +5,7 @@ import { Children } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
 import { type Change, copyOf, observable, rawOf, watch } from './observe';
+import { markComponent, matchParts, swap } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
 export type AnyComponent = ComponentBase<object>;
@@ -49,6 +50,7 @@ export abstract class ComponentBase<D extends object = object> {
   #masks = 0;
   #failure: unknown;
   #waiting: { resolve: () => void; reject: Reject }[] = [];
+  #announcing = false;
   #ended = false;
   #controller: AbortController | undefined;
   #timers = new Set<number>();
@@ -167,6 +169,7 @@ export abstract class ComponentBase<D extends object = object> {
       this.#redraw(true);
     } else {
       this.#attempt(() => this.#draw());
+      this.#announce();
     }
     return this.jqDom;
   }
@@ -298,7 +301,7 @@ export abstract class ComponentBase<D extends object = object> {
     const { loadingTemplate } = this.#defaults;
     const element =
       this._renderLoading?.() ?? (loadingTemplate ? renderTemplate(loadingTemplate) : spinner).toElement();
-    roots.add(element);
+    markComponent(element);
     this.#element = element;
     this.#view = 'loading';
   }
@@ -351,7 +354,10 @@ export abstract class ComponentBase<D extends object = object> {
 
   #hear(change: Change): void {
     if (this.#rendering) {
-      console.error(`${this.className} changes its own ${change.path} while it renders`);
+      // A child may start, and so write its own record, while the view around it is built.
+      if (!change.path.includes('.')) {
+        console.error(`${this.className} changes its own ${change.path} while it renders`);
+      }
       return;
     }
     if (this.state === 'new' || this.#silentSteps.size > 0) return;
@@ -390,7 +396,7 @@ export abstract class ComponentBase<D extends object = object> {
       const full = redraw === true || !this.#swapParts(redraw);
       if (full) {
         this.#draw();
-        old.replaceWith(this.jqDom);
+        swap(old, this.jqDom);
       }
       this._postRefresh(full, old);
     });
@@ -404,7 +410,7 @@ export abstract class ComponentBase<D extends object = object> {
     this.#children.drawInto(element);
     this.#element = element;
     this.#view = 'full';
-    roots.add(element);
+    markComponent(element);
     this.#stopWaitingForDocument?.();
     if (this._afterInDocument) {
       this.#stopWaitingForDocument = whenInDocument(element, () => this._afterInDocument?.());
@@ -413,31 +419,19 @@ export abstract class ComponentBase<D extends object = object> {
     this._afterRender?.(element);
   }
 
-  /** False when the old and the new view don't have the same parts: then only a full redraw is right. */
-  #swapParts(parts: Set<string>): boolean {
-    const old = this.jqDom;
-    if (this.#view !== 'full' || [...parts].some(part => old.matches(part))) return false;
-    const fresh = this.#build(parts);
-    const pairs: [Element, Element][] = [];
-    for (const part of parts) {
-      const before = ownParts(old, part);
-      const after = ownParts(fresh, part);
-      if (before.length !== after.length) return false;
-      before.forEach((element, index) => {
-        const next = after[index];
-        if (next) pairs.push([element, next]);
-      });
-    }
-    const outermost = pairs.filter(
-      ([part]) => !pairs.some(([other]) => other !== part && other.contains(part)),
-    );
+  /** False when the parts can't be swapped: then only a full redraw is right. */
+  #swapParts(selectors: Set<string>): boolean {
+    if (this.#view !== 'full') return false;
+    const fresh = this.#build(selectors);
+    const pairs = matchParts(this.jqDom, fresh, selectors);
+    if (!pairs) return false;
     this.#children.drawInto(
       fresh,
-      outermost.map(([, next]) => next),
+      pairs.map(([, next]) => next),
     );
     this._renderFinalize?.(fresh);
     this._afterRender?.(fresh);
-    for (const [part, next] of outermost) part.replaceWith(next);
+    for (const [part, next] of pairs) swap(part, next);
     return true;
   }
 
@@ -467,21 +461,24 @@ export abstract class ComponentBase<D extends object = object> {
     this.#announce();
   }
 
-  /** Tells those who wait for this component, and its owner's. */
+  /** Has those who wait for this component, or for one around it, told when the running code has ended. */
   #announce(): void {
-    if (this.#waiting.length > 0) {
-      const settle = (tell: (one: { resolve: () => void; reject: Reject }) => void) => {
-        const waiting = this.#waiting;
-        this.#waiting = [];
-        waiting.forEach(tell);
-      };
-      if (this.#ended)
-        settle(({ reject }) => reject(new DOMException(`${this.className} is gone`, 'AbortError')));
-      else if (this.state === 'failed') settle(({ reject }) => reject(this.#failure));
-      else if (this.isReady()) settle(({ resolve }) => resolve());
+    if (this.#waiting.length > 0 && !this.#announcing) {
+      this.#announcing = true;
+      queueMicrotask(() => this.#tellWaiting());
     }
     const owner = this.#owner;
     if (owner) owner.#announce();
+  }
+
+  #tellWaiting(): void {
+    this.#announcing = false;
+    if (!this.#ended && this.state !== 'failed' && !this.isReady()) return;
+    const reason = this.#ended ? new DOMException(`${this.className} is gone`, 'AbortError') : this.#failure;
+    for (const { resolve, reject } of this.#waiting.splice(0)) {
+      if (this.#ended || this.state === 'failed') reject(reason);
+      else resolve();
+    }
   }
 
   #leave(): void {
@@ -511,18 +508,6 @@ export abstract class ComponentBase<D extends object = object> {
 }
 
 const spinner = markup`<div class="k7r-dm-loading" role="status" aria-label="Loading"></div>`;
-
-/** The elements of all components: what stands in one is no part of those around it. */
-const roots = new WeakSet<Element>();
-
-function ownParts(element: HTMLElement, selector: string): Element[] {
-  return [...element.querySelectorAll(selector)].filter(part => {
-    for (let at: Element | null = part; at && at !== element; at = at.parentElement) {
-      if (roots.has(at)) return false;
-    }
-    return true;
-  });
-}
 
 /** Gives a record its own copies of the defaults that it lacks. */
 function complete<D extends object>(record: Partial<D>, defaults: object): asserts record is D {

@@ -1,0 +1,46 @@
+/** The elements of all components: what stands in one is no part of those around it. */
+const components = new WeakSet<Element>();
+
+export function markComponent(element: Element): void {
+  components.add(element);
+}
+
+function ownParts(root: Element, selector: string): Element[] {
+  return [...root.querySelectorAll(selector)].filter(part => {
+    for (let at: Element | null = part; at && at !== root; at = at.parentElement) {
+      if (components.has(at)) return false;
+    }
+    return true;
+  });
+}
+
+/**
+ * The parts of a view that selectors name, each with its like in a fresh view. Nothing when the two
+ * don't have the same parts, or when the whole view is meant.
+ */
+export function matchParts(
+  old: Element,
+  fresh: Element,
+  selectors: Iterable<string>,
+): [Element, Element][] | undefined {
+  const pairs = new Map<Element, Element>();
+  for (const selector of selectors) {
+    const before = ownParts(old, selector);
+    const after = ownParts(fresh, selector);
+    if (old.matches(selector) || before.length !== after.length) return undefined;
+    before.forEach((part, index) => {
+      const next = after[index];
+      if (next) pairs.set(part, next);
+    });
+  }
+  const parts = [...pairs.keys()];
+  return [...pairs].filter(([part]) => !parts.some(other => other !== part && other.contains(part)));
+}
+
+/** Puts `next` in the place of `old`. A focused control with an id keeps the focus. */
+export function swap(old: Element, next: Element): void {
+  const focused = document.activeElement;
+  old.replaceWith(next);
+  if (!focused?.id || focused.isConnected) return;
+  document.getElementById(focused.id)?.focus({ preventScroll: true });
+}
