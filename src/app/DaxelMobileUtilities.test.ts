@@ -1,5 +1,7 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
 
@@ -123,3 +125,30 @@ test.each([
     ).toBe(words);
   },
 );
+
+test('a result that is held down calls back, with a spinner at the finger meanwhile', async () => {
+  vi.useRealTimers();
+  const table =
+    markup`<div><button class="result" event-cd="12">K 2.9</button><button>Other</button></div>`.toElement();
+  document.body.append(table);
+  const held: (string | null)[] = [];
+  const stop = utilities._addTapholdEvent(table, '.result', ({ event }) =>
+    held.push(event.getAttribute('event-cd')),
+  );
+  const spinner = () => document.querySelector('.k7r-dm-patient-list-taphold-spinner');
+
+  await page.getByRole('button', { name: 'Other' }).click({ delay: 900 });
+  await page.getByRole('button', { name: 'K 2.9' }).click();
+  expect(held).toEqual([]);
+  await Promise.all([
+    page.getByRole('button', { name: 'K 2.9' }).click({ delay: 900 }),
+    vi.waitFor(() => expect(spinner()).not.toBeNull()),
+  ]);
+  expect(held).toEqual(['12']);
+  expect(spinner()).toBeNull();
+
+  stop();
+  await page.getByRole('button', { name: 'K 2.9' }).click({ delay: 900 });
+  expect(held).toEqual(['12']);
+  table.remove();
+});

@@ -147,8 +147,7 @@ function readUsDate(piece: string): { year: string | undefined; dayFirst: string
 }
 
 function showSpinner(press: PointerEvent): () => void {
-  const spinner = markup`
-    <div class="k7r-dm-patient-list-taphold-spinner"><ui-icon name="spinner"></ui-icon></div>`.toElement();
+  const spinner = markup`<div class="k7r-dm-patient-list-taphold-spinner ui-spinner"></div>`.toElement();
   spinner.style.left = `${press.pageX - 75}px`;
   spinner.style.top = `${press.pageY - 60}px`;
   document.body.append(spinner);

@@ -1,5 +1,4 @@
-import mustache from 'mustache';
-import { ownMarkup } from '../ui';
+import { renderTemplate } from '../framework';
 import './k7rFormValidate.css';
 import hoverTemplate from './k7rFormValidate.html?raw';
 import { k7rPositionToElmt } from './k7rPositionToElmt';
@@ -151,29 +150,27 @@ function unmark(elmt: FieldElements): void {
 
 function showNeeds(element: HTMLElement, desc: string, reqs: FieldRequirements): void {
   const has = (...names: (keyof FieldRequirements)[]) => names.some(name => name in reqs);
-  const message = ownMarkup(
-    mustache.render(hoverTemplate, {
-      field_desc: desc,
-      requirements: has(
-        'NOT_ZERO',
-        'NOT_NULL',
-        'RADIO_NOT_NULL',
-        'EMAIL',
-        'LENGTH',
-        'MIN_LENGTH',
-        'IS_A_NUMBER',
-      ),
-      not_null: has('NOT_ZERO', 'NOT_NULL', 'RADIO_NOT_NULL'),
-      valid_email: has('EMAIL'),
-      valid_length: has('LENGTH'),
-      length_cnt: reqs.LENGTH,
-      valid_min_length: has('MIN_LENGTH'),
-      min_length_cnt: reqs.MIN_LENGTH,
-      is_a_number: has('IS_A_NUMBER'),
-      or_section: has('OR'),
-      other_fields: reqs.OR ? [{ field_name: reqs.OR.desc, be_checked: 'CHECKED' in reqs.OR.reqs }] : [],
-    }),
-  ).toElement();
+  const message = renderTemplate(hoverTemplate, {
+    field_desc: desc,
+    requirements: has(
+      'NOT_ZERO',
+      'NOT_NULL',
+      'RADIO_NOT_NULL',
+      'EMAIL',
+      'LENGTH',
+      'MIN_LENGTH',
+      'IS_A_NUMBER',
+    ),
+    not_null: has('NOT_ZERO', 'NOT_NULL', 'RADIO_NOT_NULL'),
+    valid_email: has('EMAIL'),
+    valid_length: has('LENGTH'),
+    length_cnt: reqs.LENGTH,
+    valid_min_length: has('MIN_LENGTH'),
+    min_length_cnt: reqs.MIN_LENGTH,
+    is_a_number: has('IS_A_NUMBER'),
+    or_section: has('OR'),
+    other_fields: reqs.OR ? [{ field_name: reqs.OR.desc, be_checked: 'CHECKED' in reqs.OR.reqs }] : [],
+  }).toElement();
   message.addEventListener('click', event => {
     event.stopPropagation();
     if (event.target instanceof Element && event.target.closest('.k7r_rnd_invalid_input_hover_close'))
