@@ -1,3 +1,4 @@
+/** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
 export type Transition = 'forward' | 'back' | 'none';
 
 export interface ShowOptions {
@@ -14,7 +15,7 @@ interface Change {
   onShown?(): void;
 }
 
-type Listener = (page: HTMLElement) => void;
+type Listener = (page: HTMLElement, transition: Transition) => void;
 
 /** Runs a caller's function; a fault in it must not leave the screen between two pages. */
 function run(callback?: () => void): void {
@@ -62,7 +63,7 @@ class Pages {
     left?.classList.remove('ui-active');
     page.classList.add('ui-page', 'ui-active', `ui-${transition}`);
     this.#active = page;
-    for (const listener of [...this.#listeners]) run(() => listener(page));
+    for (const listener of [...this.#listeners]) run(() => listener(page, transition));
   }
 
   private _complete(): void {

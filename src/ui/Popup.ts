@@ -17,7 +17,10 @@ export interface PopupOptions {
 
 let closeCurrent: (() => void) | undefined;
 
-/** Shows an element in a popup over the page, in the place of any other popup. `[data-close]` inside closes it. */
+/**
+ * Shows an element in a popup over the page, in the place of any other popup. `[data-close]` inside closes it,
+ * Escape, a tap beside it, and the way to another page.
+ */
 export function openPopup(element: HTMLElement, options: PopupOptions = {}): { close(): void } {
   closePopup();
   const { at, dim = false, menu = false, label, onClosed } = options;
@@ -31,7 +34,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
   dialog.classList.toggle('ui-dim', dim);
   dialog.ariaLabel = label ?? nameOf(element);
   dialog.append(box);
-  (pages.active?.isConnected ? pages.active : document.body).append(dialog);
+  document.body.append(dialog);
 
   const close = openLayer(dialog, () => {
     stopPlacing?.();
@@ -41,7 +44,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
     onClosed?.();
   });
   const stopPlacing = at?.checkVisibility() ? place(box, at) : undefined;
-  const stopWatching = pages.onChange(close);
+  const stopWatching = pages.onChange((_, transition) => transition !== 'none' && close());
   closeCurrent = close;
   return { close };
 }
@@ -61,6 +64,7 @@ function nameOf(element: HTMLElement): string {
 function place(box: HTMLElement, at: Element): () => void {
   box.classList.add('ui-placed');
   return autoUpdate(at, box, async () => {
+    if (!at.checkVisibility()) return;
     const { x, y } = await computePosition(at, box, {
       strategy: 'fixed',
       placement: 'bottom',

@@ -44,6 +44,7 @@ test('an open panel takes new content, and popups above it', async () => {
   openPopup(markup`<p>Which role?</p>`.toElement());
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByText('Which role?')).not.toBeInTheDocument();
+  pages.show(markup`<div>Patients, drawn afresh</div>`.toElement(), { transition: 'none' });
   expect(panel.isOpen).toBe(true);
   pages.show(markup`<div>Inbox</div>`.toElement());
   expect(panel.isOpen).toBe(false);

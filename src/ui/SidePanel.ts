@@ -12,7 +12,8 @@ export interface SidePanelOptions {
 
 /**
  * Content that slides in over the page from one side. The element given moves into the panel and stays there;
- * it can be filled anew or replaced at any time. A tap beside the panel closes it, and so does a page change.
+ * it can be filled anew or replaced at any time. A tap beside the panel closes it, and so does
+ * the way to another page.
  */
 export class SidePanel {
   readonly #dialog = document.createElement('dialog');
@@ -31,7 +32,7 @@ export class SidePanel {
     this.#dialog.ariaLabel = options.label ?? 'Menu';
     this.#dialog.append(box);
     document.body.append(this.#dialog);
-    this.#stopWatching = pages.onChange(() => this.close());
+    this.#stopWatching = pages.onChange((_, transition) => transition !== 'none' && this.close());
   }
 
   get isOpen(): boolean {
