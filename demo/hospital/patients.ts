@@ -4,8 +4,6 @@ import type { HandoffFieldRecord, PatientRowRecord, TaskRecord } from '../../src
 import type { Team } from './navigation';
 import type { Encounter } from './session';
 
-type Age = `${number} ${'day' | 'month' | 'year'}`;
-
 interface Task {
   descr: string;
   /** Hours from now; without them the task is due at no time. */
@@ -16,7 +14,9 @@ interface Task {
 interface Patient {
   name: string;
   gender: 'Female' | 'Male';
-  age: Age;
+  age: number;
+  /** Years, when absent. */
+  ageIn?: 'day' | 'month';
   /** Unit, room and bed. */
   place: string;
   reason: string;
@@ -39,7 +39,7 @@ const patients: Patient[] = [
   {
     name: 'ABERNALD, ROSALIND',
     gender: 'Female',
-    age: '78 year',
+    age: 78,
     place: '4E 12 A',
     reason: 'Community-acquired pneumonia, new oxygen requirement',
     teams: [31],
@@ -57,7 +57,7 @@ const patients: Patient[] = [
   {
     name: 'BIRCHLEY, TOMAS',
     gender: 'Male',
-    age: '45 year',
+    age: 45,
     place: '4E 14 B',
     reason: 'Cellulitis of the left leg',
     teams: [31, 32],
@@ -70,7 +70,7 @@ const patients: Patient[] = [
   {
     name: 'CALDERWICK, IMOGEN',
     gender: 'Female',
-    age: '66 year',
+    age: 66,
     place: '4E 15 A',
     reason: 'Acute on chronic heart failure',
     teams: [31, 34],
@@ -90,7 +90,7 @@ const patients: Patient[] = [
   {
     name: 'DELAVECHIA, ORLANDO',
     gender: 'Male',
-    age: '59 year',
+    age: 59,
     place: '4E 16 A',
     reason: 'Upper GI bleed, stable haemoglobin',
     teams: [[31, 42]],
@@ -104,7 +104,7 @@ const patients: Patient[] = [
   {
     name: 'ELVERSON, GRETE',
     gender: 'Female',
-    age: '91 year',
+    age: 91,
     place: '4E 17 B',
     reason: 'Hip pain after a fall, no fracture',
     teams: [[31, 42]],
@@ -116,7 +116,7 @@ const patients: Patient[] = [
   {
     name: 'FERRANWORTH, DESMOND',
     gender: 'Male',
-    age: '52 year',
+    age: 52,
     place: '5W 2 A',
     reason: 'Alcohol withdrawal',
     teams: [31],
@@ -129,7 +129,7 @@ const patients: Patient[] = [
   {
     name: 'GARROWBY, LINNEA',
     gender: 'Female',
-    age: '34 year',
+    age: 34,
     place: '5W 3 A',
     reason: 'Pyelonephritis in pregnancy, 22 weeks',
     teams: [31],
@@ -140,7 +140,7 @@ const patients: Patient[] = [
   {
     name: 'HADDARANI, YUSUF',
     gender: 'Male',
-    age: '71 year',
+    age: 71,
     place: '5W 4 B',
     reason: '',
     teams: [31],
@@ -151,7 +151,7 @@ const patients: Patient[] = [
   {
     name: 'ILLINGFORD, MAE',
     gender: 'Female',
-    age: '83 year',
+    age: 83,
     place: '5W 5 A',
     reason: 'Urinary tract infection with confusion',
     teams: [31],
@@ -163,7 +163,7 @@ const patients: Patient[] = [
   {
     name: 'JESMONDALE, ARTHUR',
     gender: 'Male',
-    age: '64 year',
+    age: 64,
     place: '5W 6 A',
     reason: 'Diabetic foot ulcer',
     teams: [31],
@@ -177,7 +177,7 @@ const patients: Patient[] = [
   {
     name: 'KETTLEWYN, PRIYA',
     gender: 'Female',
-    age: '29 year',
+    age: 29,
     place: 'ED 7',
     reason: 'Asthma attack',
     teams: [31],
@@ -187,7 +187,7 @@ const patients: Patient[] = [
   {
     name: 'LARKHURST, BENEDICT',
     gender: 'Male',
-    age: '77 year',
+    age: 77,
     place: '6N 1 A',
     reason: 'COPD exacerbation',
     teams: [32],
@@ -203,7 +203,7 @@ const patients: Patient[] = [
   {
     name: 'MONTGOMERSHIRE-VALDERRAVEN, ALEXANDRINA THEODORA',
     gender: 'Female',
-    age: '88 year',
+    age: 88,
     place: '6N 2 A',
     reason:
       'Recurrent syncope with orthostatic hypotension; recent changes to four of nine regular medicines, lives alone on a third floor',
@@ -216,7 +216,7 @@ const patients: Patient[] = [
   {
     name: 'MERROWDALE, SIMEON',
     gender: 'Male',
-    age: '40 year',
+    age: 40,
     place: '6N 3 B',
     reason: 'Acute pancreatitis',
     teams: [[32, 44]],
@@ -227,7 +227,7 @@ const patients: Patient[] = [
   {
     name: 'NARESHWAR, KAVITA',
     gender: 'Female',
-    age: '55 year',
+    age: 55,
     place: '6N 4 A',
     reason: 'Deep vein thrombosis',
     teams: [[32, 44]],
@@ -239,7 +239,7 @@ const patients: Patient[] = [
   {
     name: 'OAKENSHIRE, WALTER',
     gender: 'Male',
-    age: '69 year',
+    age: 69,
     place: '6N 5 A',
     reason: 'Hyponatraemia',
     teams: [32, [32, 44]],
@@ -250,7 +250,7 @@ const patients: Patient[] = [
   {
     name: 'PENNYWICK, CORDELIA',
     gender: 'Female',
-    age: '38 year',
+    age: 38,
     place: 'SICU 4',
     reason: 'Splenic laceration after a bicycle accident',
     teams: [33],
@@ -261,7 +261,7 @@ const patients: Patient[] = [
   {
     name: 'QUILLMORE, JASPER',
     gender: 'Male',
-    age: '23 year',
+    age: 23,
     place: 'SICU 5',
     reason: 'Rib fractures, small pneumothorax',
     teams: [33],
@@ -273,7 +273,7 @@ const patients: Patient[] = [
   {
     name: 'RAMACHANDEL, VIKRAM',
     gender: 'Male',
-    age: '61 year',
+    age: 61,
     place: '7S 1 A',
     reason: 'Atrial fibrillation with fast rate',
     teams: [34],
@@ -286,7 +286,7 @@ const patients: Patient[] = [
   {
     name: 'STONEBROOKE, ELSPETH',
     gender: 'Female',
-    age: '74 year',
+    age: 74,
     place: '7S 2 B',
     reason: 'Aortic stenosis, valve planned',
     teams: [34],
@@ -298,7 +298,7 @@ const patients: Patient[] = [
   {
     name: 'TAKEMORI, HANAKO',
     gender: 'Female',
-    age: '49 year',
+    age: 49,
     place: '7S 3 A',
     reason: 'Myocarditis',
     teams: [34],
@@ -309,7 +309,7 @@ const patients: Patient[] = [
   {
     name: 'UMBERFIELD, CASPIAN',
     gender: 'Male',
-    age: '57 year',
+    age: 57,
     place: '8A 1 A',
     reason: 'Back pain, waiting for imaging',
     teams: [35],
@@ -320,7 +320,7 @@ const patients: Patient[] = [
   {
     name: 'VANTERPOOLE, ODETTE',
     gender: 'Female',
-    age: '80 year',
+    age: 80,
     place: '8A 2 A',
     reason: 'Dehydration',
     teams: [35],
@@ -332,7 +332,8 @@ const patients: Patient[] = [
   {
     name: 'WEXCOMBE, BABY GIRL',
     gender: 'Female',
-    age: '10 day',
+    age: 10,
+    ageIn: 'day',
     place: 'NICU 3',
     reason: 'Jaundice',
     teams: [36],
@@ -344,7 +345,8 @@ const patients: Patient[] = [
   {
     name: 'XANTHOPOULOU, LEANDROS',
     gender: 'Male',
-    age: '5 month',
+    age: 5,
+    ageIn: 'month',
     place: '3P 1',
     reason: 'Bronchiolitis',
     teams: [36],
@@ -355,7 +357,7 @@ const patients: Patient[] = [
   {
     name: 'YARROWBY, FINN',
     gender: 'Male',
-    age: '7 year',
+    age: 7,
     place: '3P 2',
     reason: 'Appendicitis, after surgery',
     teams: [36],
@@ -367,7 +369,7 @@ const patients: Patient[] = [
   {
     name: 'ZELLERBY, MIRANDA',
     gender: 'Female',
-    age: '62 year',
+    age: 62,
     place: '4E 18 A',
     reason: 'Waiting for a team',
     teams: [],
@@ -376,7 +378,7 @@ const patients: Patient[] = [
   {
     name: 'ZIMMERLANE, OTIS',
     gender: 'Male',
-    age: '70 year',
+    age: 70,
     place: '4E 19 A',
     reason: 'Gout',
     teams: [31],
@@ -386,7 +388,7 @@ const patients: Patient[] = [
   {
     name: 'UNKNOWN TRAUMA 14',
     gender: 'Male',
-    age: '30 year',
+    age: 30,
     place: 'ED 1',
     reason: 'Found down, identity not known',
     teams: [33],
@@ -409,7 +411,7 @@ const crowd: Patient[] = surnames.split(' ').flatMap((surname, s) =>
     return {
       name: `${surname}, ${firstName}`.toUpperCase(),
       gender: number % 2 ? 'Male' : 'Female',
-      age: `${20 + (number % 75)} year`,
+      age: 20 + (number % 75),
       place: `${1 + (number % 9)}${'NESW'.charAt(number % 4)} ${1 + (number % 40)} ${number % 3 ? 'A' : 'B'}`,
       reason: reasons[number % reasons.length] ?? '',
       teams: [37],
@@ -418,7 +420,7 @@ const crowd: Patient[] = surnames.split(' ').flatMap((surname, s) =>
       clearance: number % 4,
       stay: number % 15,
       tasks: Array.from({ length: number % 5 }, (_, index) => ({
-        descr: `${['Labs', 'Call family', 'Check wound', 'Dose&#39;s level'][index]} ${number}`,
+        descr: `${['Labs', 'Call family', 'Check wound', 'Family&#39;s questions'][index]} ${number}`,
         hours: (number % 60) - 12 + index,
         time: index % 2 ? 'night' : 'day',
       })),
@@ -452,8 +454,8 @@ export function seedPatients(teams: readonly Team[]) {
   let taskId = 9000;
 
   const rows = [...patients, ...crowd].flatMap((patient, index): PatientRowRecord[] => {
-    const [amount = '0', unit = 'year'] = patient.age.split(' ');
-    const born = now.subtract(Number(amount), unit as 'day' | 'month' | 'year').subtract(1, 'hour');
+    const { age, ageIn = 'year' } = patient;
+    const born = now.subtract(age, ageIn).subtract(1, 'hour');
     const [ward = '', room = '', bed = ''] = patient.place.split(' ');
     const followup = {
       checked_ind: patient.followUp ? 1 : 0,
@@ -496,7 +498,7 @@ export function seedPatients(teams: readonly Team[]) {
         fin: String(88_120_000 + index * 101),
         gender: patient.gender,
         birth_date: born.format('MM/DD/YYYY'),
-        age: `${amount} ${unit}${amount === '1' ? '' : 's'}`,
+        age: `${age} ${ageIn}s`,
         unit: ward,
         room,
         bed,

@@ -94,7 +94,7 @@ export function signOutRequests(
 ): SignOut {
   const signOut: SignOut = { defaults: [], assignments: [] };
   const teams = new Set<string>();
-  for (const row of rows.toReversed()) {
+  for (const row of [...rows].reverse()) {
     const held = row.roles.findLast(other => other.role_id === role.role_id);
     if (!held) continue;
     const { service_cd, team_id, sub_team_id, person_id, encntr_id } = row;

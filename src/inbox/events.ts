@@ -1,0 +1,40 @@
+import type { Notice } from '../app/MediatorEvents';
+
+/** The server's record inside a notification. The rest of it depends on the type. */
+export interface PushNotificationPayload {
+  notification_id: number | string;
+  notification_type: PushNotificationType;
+  /** 1: the content concerns a patient, and has been read from the server. */
+  contains_phi: number;
+  conversation_id?: number | string;
+  [content: string]: unknown;
+}
+
+export type PushNotificationType =
+  'NewReminder' | 'NewMessage' | 'NewConversation' | 'MessageSeen' | 'ReminderMuted';
+
+type Arrived = Notice<[payload: PushNotificationPayload, refresh: boolean]>;
+/** Without a payload when several notifications were tapped as one. */
+type Tapped = Notice<[payload?: PushNotificationPayload, refresh?: boolean]>;
+
+declare module '../app/MediatorEvents' {
+  interface MediatorEvents {
+    NewReminder: Arrived;
+    NewMessage: Arrived;
+    NewConversation: Arrived;
+    MessageSeen: Arrived;
+    ReminderMuted: Arrived;
+    TapNewReminder: Tapped;
+    TapNewMessage: Tapped;
+    TapNewConversation: Tapped;
+
+    // What was done to several items of the inbox at once.
+    RejectedOrCosignedBatchOrder: Notice<[orderIds: number[]]>;
+    MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;
+    MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
+    RejectedDocumentsMessageCenterItemsInBatch: Notice<[items: { event_id: number }[]]>;
+    NotifyItemsUpdatedInBatch: Notice<
+      [items: { reminder_id: number; data: { read_ind: number; dismissed_ind: number } }[]]
+    >;
+  }
+}
