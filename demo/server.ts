@@ -51,15 +51,17 @@ export async function startDemo(port: number): Promise<string> {
 }
 
 function greeting({ origin, hospitals }: HospitalServer): string {
+  const users = hospitals.get('DEMO')?.data.users.map(({ username }) => username) ?? [];
   const secret = hospitals.get('TOKEN')?.data.users[0]?.multiFactorSecret;
   return `
-DAXEL Mobile        ${origin}
-in a phone          ${origin}/?phone=android   ${origin}/?phone=ios
-make things fail    ${origin}/hospital
+DAXEL Mobile         ${origin}
+in a phone           ${origin}/?phone=android   ${origin}/?phone=ios
+failures, QR codes   ${origin}/hospital
 
-Site codes          ${[...hospitals.keys()].join('  ')}
-User                demo, password demo (at TOKEN enrol with the secret ${secret})
-Refused at sign-in  ${Object.keys(refusedUsers).join(' ')}
-Refused after it    ${Object.keys(refusedAuthorisations).join(' ')}
+Site codes           ${[...hospitals.keys()].join('  ')}
+Users                ${users.filter(name => !(name in refusedAuthorisations)).join('  ')}
+Password             demo   (TOKEN also asks for the multi-factor secret ${secret})
+Refused at sign-in   ${Object.keys(refusedUsers).join('  ')}
+Refused after it     ${Object.keys(refusedAuthorisations).join('  ')}
 `;
 }

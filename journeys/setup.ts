@@ -17,7 +17,7 @@ declare module 'vitest' {
 export default async function setup(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), 'daxel-mobile-'));
   const [browser] = await Promise.all([
-    chromium.launchServer({ executablePath: findBrowser(), args: ['--no-sandbox'] }),
+    chromium.launchServer({ executablePath: findBrowser() }),
     packDemo(folder),
   ]);
   project.provide('app', folder);

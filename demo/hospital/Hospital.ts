@@ -18,6 +18,8 @@ interface Switch {
 /** One simulated hospital: what it knows, who is signed in, what it was asked and what is to fail. */
 export class Hospital {
   readonly data: HospitalData;
+  /** Its own copy: a test may change features and profile. */
+  readonly site: Site;
   /** Set by the server it stands on. */
   address = '';
 
@@ -28,8 +30,9 @@ export class Hospital {
 
   constructor(
     readonly siteCode = 'DEMO',
-    readonly site: Site = sites.DEMO,
+    site: Site = sites.DEMO,
   ) {
+    this.site = structuredClone(site);
     this.data = seed(site);
   }
 
@@ -81,10 +84,10 @@ export class Hospital {
     found.struck++;
     const { cut, status, reason, body, refused, delay, silent } = found.failure;
     const fails = cut || status !== undefined || refused !== undefined;
-    const answer = fails ? undefined : { value: work() };
+    const answer = fails ? undefined : attempt(work);
     if (delay) await sleep(delay, undefined, { ref: false });
     if (silent) await found.lifted;
-    if (answer) return answer.value;
+    if (answer) return answer();
     if (cut) throw new HttpError(0);
     throw status === undefined ? new Refusal(refused ?? '') : new HttpError(status, body, reason);
   }
@@ -125,15 +128,14 @@ export class Hospital {
     if (!this.#sessions.has(session)) throw new HttpError(401, 'No such session');
   }
 
-  /** From now on every request is refused until a new sign-in. */
-  endSessions(): void {
-    this.#sessions.clear();
-  }
-
   user(id: number): User {
     const user = this.data.users.find(it => it.userId === id);
     if (!user) throw new Refusal(`No user ${id}`);
     return user;
+  }
+
+  has(feature: string): boolean {
+    return this.site.features.includes(feature);
   }
 
   get profile(): SiteCodeProfile {
@@ -153,6 +155,18 @@ export class Hospital {
       code_bundler_identifier: '',
       code_download_url: '',
       ...this.site.profile,
+    };
+  }
+}
+
+/** Does it now and tells later how it went. */
+function attempt<T>(work: () => T): () => T {
+  try {
+    const value = structuredClone(work());
+    return () => value;
+  } catch (error) {
+    return () => {
+      throw error;
     };
   }
 }

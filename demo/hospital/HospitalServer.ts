@@ -5,7 +5,7 @@ import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
 import { HttpError, unexpected } from './refusals';
-import type { Registration } from './types';
+import { answerRegistration } from './registration';
 
 /** What else the server answers, such as the app's files. */
 export type Others = (incoming: Incoming) => Promise<Response | undefined>;
@@ -59,6 +59,7 @@ export class HospitalServer {
       const incoming = await Incoming.from(message, this.#origin);
       await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
     } catch (error) {
+      if (!message.complete) return; // The client has gone.
       const { status, body, reason } = error instanceof HttpError ? error : unexpected(error);
       // When a connection merely closes, the browser asks again by itself.
       if (status === 0)
@@ -68,19 +69,9 @@ export class HospitalServer {
   }
 
   async #route(incoming: Incoming): Promise<Response> {
+    const registered = await answerRegistration(this, incoming);
+    if (registered) return registered;
     const { pathname } = incoming.url;
-    if (pathname === '/daxel-mobile/availability-check/') {
-      return this.#register('GET /daxel-mobile/availability-check/', incoming, () => 'available');
-    }
-    if (pathname === '/registration/site_list')
-      return this.#register('GET /site_list', incoming, () => this.#list());
-    const code = /^\/registration\/site_code\/(.+)$/.exec(pathname)?.[1];
-    if (code) {
-      const hospital = this.hospitals.get(decodeURIComponent(code));
-      if (!hospital) return reply(200, { status: 'FAIL' });
-      const profiles = () => ({ status: 'OK', data: { profiles: [hospital.profile] } });
-      return this.#register('GET /site_code/:code', incoming, profiles, hospital);
-    }
     if (pathname === '/hospital') return answerControls(this, incoming);
     const [, siteCode = '', path = ''] = /^\/hospital\/([^/]+)\/(.+)$/.exec(pathname) ?? [];
     const hospital = this.hospitals.get(decodeURIComponent(siteCode));
@@ -88,26 +79,5 @@ export class HospitalServer {
     if (hospital && path.startsWith('api/')) return answerServer(hospital, path.slice(3), incoming);
     if (hospital) return answerControl(hospital, path, incoming);
     return (await this.others?.(incoming)) ?? reply(404, 'Not found');
-  }
-
-  /** What concerns no hospital alone can be made to fail at any of them. */
-  async #register(
-    resource: Registration,
-    incoming: Incoming,
-    work: () => unknown,
-    hospital = [...this.hospitals.values()].find(it =>
-      it.failures.some(failure => failure.resource === resource),
-    ) ?? this.hospitals.values().next().value,
-  ): Promise<Response> {
-    if (!hospital) return reply(200, work());
-    return reply(200, await hospital.carryOut({ resource, request: null, ...incoming.record }, work));
-  }
-
-  #list() {
-    const entries = [...this.hospitals.values()].map(({ site, siteCode }) => ({
-      org_name: site.name,
-      site_code: siteCode,
-    }));
-    return { status: 'OK', data: { k7r_data_out: entries } };
   }
 }

@@ -29,7 +29,7 @@ async function answerOwn(hospital: Hospital, resource: ServerResource, params: o
 }
 
 async function answerNewer(hospital: Hospital, resource: string, incoming: Incoming) {
-  if (!isClinical(resource) || !hospital.site.features.includes('USE_DAXEL_V5_API')) throw new HttpError(404);
+  if (!isClinical(resource) || !hospital.has('USE_DAXEL_V5_API')) throw new HttpError(404);
   const body = Object(await incoming.read());
   const isBare = bare.test(resource);
   if (isBare === 'k7r_data_in' in body) {

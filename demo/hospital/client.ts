@@ -1,6 +1,6 @@
 // For tests that run inside the browser: a hospital of their own on the server that the test run has started.
 import { inject } from 'vitest';
-import type { SiteName } from './sites';
+import type { Site, SiteName } from './sites';
 import type { AnyResource, Exchange, Failure, Received } from './types';
 
 declare module 'vitest' {
@@ -26,8 +26,9 @@ export interface HospitalClient {
   exchanges<R extends AnyResource>(resource: R): Promise<Exchange<R>[]>;
 }
 
-export async function newHospital(site: SiteName = 'DEMO'): Promise<HospitalClient> {
-  const { siteCode, siteCodeUrl } = await ask('POST', '/hospital', { site });
+/** `changes` replaces members of the site, such as its features or parts of its profile. */
+export async function newHospital(site: SiteName = 'DEMO', changes?: Partial<Site>): Promise<HospitalClient> {
+  const { siteCode, siteCodeUrl } = await ask('POST', '/hospital', { site, changes });
   const path = `/hospital/${siteCode}`;
   const exchanges = <R extends AnyResource>(resource: R): Promise<Exchange<R>[]> =>
     ask('GET', `${path}/received?resource=${encodeURIComponent(resource)}`);

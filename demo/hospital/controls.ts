@@ -3,8 +3,8 @@ import { Hospital } from './Hospital';
 import type { HospitalServer } from './HospitalServer';
 import { handlers, serverHandlers } from './handlers';
 import { type Incoming, reply } from './http';
-import { HttpError } from './refusals';
-import { type SiteName, sites } from './sites';
+import { HttpError, refusedAuthorisations } from './refusals';
+import { type Site, type SiteName, sites } from './sites';
 import switches from './switches.html?raw';
 import type { AnyResource, Registration } from './types';
 
@@ -24,14 +24,26 @@ function page({ hospitals }: HospitalServer): Response {
 }
 
 async function openHospital(server: HospitalServer, incoming: Incoming): Promise<Response> {
-  const { site } = Object(await incoming.read()) as { site: SiteName };
-  const hospital = server.add(new Hospital(`${site}${server.hospitals.size + 1}`, sites[site]));
+  const { site, changes } = Object(await incoming.read()) as { site: SiteName; changes: Partial<Site> };
+  const siteCode = `${site}${server.hospitals.size + 1}`;
+  const hospital = server.add(new Hospital(siteCode, { ...sites[site], ...changes }));
   return reply(200, { siteCode: hospital.siteCode, siteCodeUrl: server.siteCodeUrl });
 }
 
 /** `/hospital`: the page, and new hospitals for tests. */
 export async function answerControls(server: HospitalServer, incoming: Incoming): Promise<Response> {
   return incoming.method === 'POST' ? openHospital(server, incoming) : page(server);
+}
+
+/** What the hospital's own screens show a user, for the simulated phone to scan. */
+function qrCodes({ siteCode, site, data }: Hospital) {
+  return data.users
+    .filter(({ username }) => !(username in refusedAuthorisations))
+    .map(({ username, userId, multiFactorSecret }) => ({
+      site_code: siteCode,
+      username,
+      ...(site.multiFactor && { mfa_secret: multiFactorSecret, user_id: userId }),
+    }));
 }
 
 /** `/hospital/DEMO/received` and `/hospital/DEMO/failures`. */
@@ -41,6 +53,7 @@ export async function answerControl(hospital: Hospital, path: string, incoming: 
     const resource = incoming.url.searchParams.get('resource');
     return reply(200, resource ? hospital.exchanges(resource as AnyResource) : hospital.latest);
   }
+  if (what === 'qr-codes') return reply(200, qrCodes(hospital));
   if (what !== 'failures') throw new HttpError(404);
   if (incoming.method === 'POST') {
     const { resource, failure } = Object(await incoming.read());

@@ -30,6 +30,8 @@ export function answerClinical<R extends Resource>(resource: R, request: Receive
   return handlers[resource](request, hospital);
 }
 
+const beforeSession: Resource[] = ['/user/get/me', '/mobile/authorize'];
+
 function readEnvelope(body: string) {
   try {
     const envelope = JSON.parse(body);
@@ -58,6 +60,9 @@ export async function answerProxy(hospital: Hospital, incoming: Incoming): Promi
     const result = await hospital.carryOut({ resource, request, ...incoming.record }, () => {
       checkEnvelope(hospital, envelope);
       hospital.signIn(envelope.username, envelope.password);
+      if (hospital.site.authType === 'TOKEN' && !beforeSession.includes(resource)) {
+        hospital.checkSession(incoming.url, incoming.headers);
+      }
       if (resource !== '/user/get/me' && typeof request?.user_id !== 'number')
         throw new Refusal('No user_id');
       return answerClinical(resource, request, hospital);
