@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import '../screens';
 import { DAXELMobile } from './DAXELMobile';
 import { signedInApp } from './signedInApp';
 

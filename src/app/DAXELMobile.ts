@@ -186,8 +186,6 @@ export class DAXELMobile {
     this.session = this._signedOut;
     this.loggedIn = false;
     this.resetHistory();
-    this.daxelPatientList?.destroy();
-    this.daxelInbox?.destroy();
     this.daxelPatientList = null;
     this.daxelInbox = null;
     this.jqPtListPage = null;
@@ -204,7 +202,7 @@ export class DAXELMobile {
   renderLogin(isAppLockedByUser = false): HTMLElement {
     const Login = screenClass('DMLogin');
     this.loginPage = new Login(this);
-    this.loginPage.isAppLockedByUser = isAppLockedByUser;
+    if (isAppLockedByUser) this.loginPage.isAppLockedByUser = true;
     this.jqLoginPage = this.loginPage.render();
     return this.jqLoginPage;
   }

@@ -1,8 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp, page } from 'vitest/browser';
 import type { Failure } from '../../demo/hospital/types';
+import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { RequestOptions } from './Requests';
 import type { RequestOf, Resource } from './Resources';
+import { Session } from './Session';
 import { signedInApp } from './signedInApp';
 
 /** What the caller of a request gets: the result, or the failure. */
@@ -136,7 +139,7 @@ test('what the server has stored is never reported as failed', async () => {
 test('an answer that comes after the session has ended reaches nobody', async () => {
   const { app, hospital } = await signedInApp();
   const lift = await hospital.fail('/config/get', { silent: true });
-  app.openStartPage();
+  app.session = new Session();
   const callback = vi.fn();
   app.apiCall(true, '/config/get', {}, callback, callback);
   await vi.waitFor(async () => expect(await hospital.received('/config/get')).toHaveLength(1));
@@ -157,4 +160,25 @@ test('a newer site is asked on its application server', async () => {
   expect(exchange?.address).toContain(
     `/api/user/1001?r=/user/1001&session_id=${app.sessionId}&session_key=${app.sessionKey}`,
   );
+});
+
+test('a slow upload shows how far it is, and can be cancelled', async () => {
+  const { app, hospital } = await signedInApp();
+  app.openPage(markup`<div class="ui-page"><h1>Upload</h1></div>`.toElement());
+  const network = cdp();
+  const limits = { offline: false, latency: 0, downloadThroughput: -1 };
+  await network.send('Network.emulateNetworkConditions', { ...limits, uploadThroughput: 200_000 });
+  onTestFinished(async () => {
+    await network.send('Network.emulateNetworkConditions', { ...limits, uploadThroughput: -1 });
+  });
+  const answer = new Promise(resolve => {
+    app.apiCall(false, '/log_event', { ...event, event_text: 'x'.repeat(2_000_000) }, resolve, resolve);
+  });
+  await vi.waitFor(() => {
+    expect(document.querySelector<HTMLProgressElement>('.ui-load progress')?.value).toBeGreaterThan(0);
+  });
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  expect(await answer).toBe('error');
+  expect(await hospital.received('/log_event')).toEqual([]);
+  expect(document.querySelector('.ui-load')).toBeNull();
 });

@@ -1,7 +1,6 @@
 // For tests that run inside the browser: an application object whose user has signed in at a hospital of its own.
 import { onTestFinished } from 'vitest';
 import { type HospitalClient, newHospital } from '../../demo/hospital/client';
-import '../screens';
 import { DAXELMobile } from './DAXELMobile';
 import type { SiteCodeProfile } from './sessionResources';
 
