@@ -5,6 +5,7 @@ import {
   ComponentBase,
   type ComponentDefaults,
   type DataBindingRule,
+  loadingPage,
   type Reject,
   type Resolve,
   watch,
@@ -546,4 +547,16 @@ test('a page that is drawn afresh takes its old place on the way back', async ()
   page.data.title = 'Two';
   await page.whenReady();
   expect(replaceWith.mock.calls).toEqual([[old, page.jqDom]]);
+});
+
+test('the loading page has a way back that ends the component', () => {
+  const goBack = vi.fn();
+  Object.assign(app, { goBack });
+  const component = new Ward({ initList: [{ method: '_first' }], loadingTemplate: loadingPage });
+  document.body.append(component.render());
+  component.ends.first?.reject('timeout');
+  document.querySelector<HTMLElement>('[aria-label="Back"]')?.click();
+  expect(goBack).toHaveBeenCalledOnce();
+  expect(log.at(-1)).toBe('destroy');
+  expect(document.body.childElementCount).toBe(0);
 });

@@ -1,9 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { markup } from '../ui';
-import './ComponentBase.css';
 import { Children } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
+import { loadingSpinner } from './loadingViews';
 import { type Change, copyOf, observable, rawOf, watch } from './observe';
 import { markComponent, matchParts, swap } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
@@ -61,20 +60,20 @@ export abstract class ComponentBase<D extends object = object> {
     className: string,
     defaults: ComponentDefaults,
     parent: DAXELMobile,
-    data: Partial<D> = {},
-    options: ComponentOptions = {},
+    data?: Partial<D> | null,
+    options?: ComponentOptions | null,
   ) {
     this.className = className;
     this.parent = parent;
-    this.options = options;
+    this.options = options ?? {};
     this.#defaults = { ...defaults, ...options };
     const { templates } = this.#defaults;
     this.templates = Array.isArray(templates)
       ? Object.fromEntries(templates.map(id => [id, parent._getTemplate(id)]))
       : templates;
 
-    const record = rawOf(data);
-    complete<D>(record, { ...defaults.data, ...options.data });
+    const record: Partial<D> = rawOf(data ?? {});
+    complete<D>(record, this.#defaults.data ?? {});
     this._data = record;
     this.data = observable(record);
     this.#stopWatch = watch<object>(record, changes => changes.forEach(this.#hear, this), { first: true });
@@ -298,9 +297,12 @@ export abstract class ComponentBase<D extends object = object> {
   }
 
   #renderLoading(): void {
-    const { loadingTemplate } = this.#defaults;
-    const element =
-      this._renderLoading?.() ?? (loadingTemplate ? renderTemplate(loadingTemplate) : spinner).toElement();
+    const { loadingTemplate = loadingSpinner } = this.#defaults;
+    const element = this._renderLoading?.() ?? renderTemplate(loadingTemplate).toElement();
+    element.querySelector('.k7r-dm-loading-back')?.addEventListener('click', () => {
+      this.parent.goBack();
+      this.destroy();
+    });
     markComponent(element);
     this.#element = element;
     this.#view = 'loading';
@@ -506,8 +508,6 @@ export abstract class ComponentBase<D extends object = object> {
     this.#announce();
   }
 }
-
-const spinner = markup`<div class="k7r-dm-loading" role="status" aria-label="Loading"></div>`;
 
 /** Gives a record its own copies of the defaults that it lacks. */
 function complete<D extends object>(record: Partial<D>, defaults: object): asserts record is D {

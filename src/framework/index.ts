@@ -8,5 +8,6 @@ export type {
   Step,
   UiBindingRule,
 } from './ComponentDefaults';
+export { loadingPage } from './loadingViews';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { renderTemplate, type TemplateComponent } from './Template';
