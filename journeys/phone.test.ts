@@ -13,9 +13,9 @@ async function storeBundle(page: Page, version: string): Promise<void> {
 }
 
 test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the splash goes', async phone => {
-  const { page } = await openApp({ phone, settings: { defaultSiteCode: 'abc1' } });
+  const { page } = await openApp({ phone, settings: { defaultSiteCode: 'demo' } });
   await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  expect(await page.evaluate(() => localStorage.getItem('k7r_dm_site_code'))).toBe('ABC1');
+  expect(await page.evaluate(() => localStorage.getItem('k7r_dm_site_code'))).toBe('DEMO');
   await expect
     .poll(() => page.evaluate(() => window.simulatedPhone?.isSplashShown), { timeout: 4000 })
     .toBe(false);
@@ -62,7 +62,7 @@ test('Android 13 opens a stored bundle without asking', async () => {
 
 test('what the phone keeps survives a restart and a cleared storage', async () => {
   const { page } = await openApp({ phone: 'ios' });
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
   await page.evaluate(async () => {
     const shell = window.DAXELShell;
     await shell?.secrets.set('k7r_dm_pin_demo', '1234');
@@ -70,7 +70,7 @@ test('what the phone keeps survives a restart and a cleared storage', async () =
     localStorage.clear();
   });
   await page.reload();
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
   const kept = await page.evaluate(async () => [
     await window.DAXELShell?.secrets.readAll(),
     await window.DAXELShell?.files.read('notes.json'),
@@ -80,7 +80,7 @@ test('what the phone keeps survives a restart and a cleared storage', async () =
 
 test('the drawer sends a notification, which stays on the phone until it is tapped', async () => {
   const { page } = await openApp({ phone: 'android' });
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
   await page.getByRole('button', { name: 'Controls of the simulated phone' }).click();
   await page.getByLabel('Kind').selectOption('New message');
   await page.getByRole('button', { name: 'Send' }).click();

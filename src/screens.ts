@@ -1,6 +1,7 @@
 import { DAXELMobile } from './app/DAXELMobile';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
+import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
 import { DMLogin } from './signin/DMLogin';
 import { registerScreens } from './start';
 
@@ -10,4 +11,4 @@ declare module './start/classes' {
   }
 }
 
-registerScreens({ DAXELMobile, DMInboxPage, DMLogin, DMPatientListPage });
+registerScreens({ DAXELMobile, DMBiometricAuthenticationSettings, DMInboxPage, DMLogin, DMPatientListPage });

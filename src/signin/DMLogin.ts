@@ -1,7 +1,18 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { send } from '../app/Http';
 import type { SiteCodeProfile } from '../app/sessionResources';
-import { markup } from '../ui';
+import { secrets } from '../phone';
+import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
+import { pages } from '../ui';
+import { DMScanQRCode } from './DMScanQRCode';
+import { HealthRecordSignIn } from './HealthRecordSignIn';
+import { IdleMonitor } from './IdleMonitor';
+import { LoginPage } from './LoginPage';
+import { PinPage } from './PinPage';
+import { SiteRegistration } from './SiteRegistration';
+import { signInPage } from './signInPage';
+import { storedPassword } from './storedPassword';
+import { UnlockChoice } from './UnlockChoice';
+import { UpgradeCheck } from './UpgradeCheck';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -9,114 +20,181 @@ declare module '../start/classes' {
   }
 }
 
-/** A plain way in, for sites that take the password as typed. The whole sign-in takes its place. */
+const lockMark = 'k7r_dm_app_locked';
+
+/**
+ * The way in: site code, sign-in, PIN. It owns the pages that a user meets before the app opens, and the profile
+ * of the registered site; each concern does its work in a module of its own. Every start and every lock makes a new one.
+ */
 export class DMLogin {
-  isAppLockedByUser = false;
+  jqLoginPage: HTMLElement | null = null;
+  /** The code of the last registration that was answered with a profile. */
+  siteCode = '';
+  siteCodeResponse: SiteCodeProfile | null = null;
+  /** Whether the user has been asked about an upgrade. */
+  updateChecked = false;
+  /** In minutes. */
+  maxIdleTime = 15;
+  readonly remoteCodeLoading = new DMRemoteCodeLoading();
+  /** Whether the user got in, in whatever way. */
   isUserAuthenticatedByAnyMethod = false;
+  /** False after a biometric or silent sign-in has failed: next come the PIN or the password. */
+  retryAuthenticationProcessWithBiometrics = true;
 
-  constructor(readonly parent: DAXELMobile) {}
+  private _unlockChoice: UnlockChoice | null = null;
+  private readonly _siteRegistration = new SiteRegistration(this);
+  private readonly _healthRecordSignIn = new HealthRecordSignIn(this);
+  private readonly _idleMonitor = new IdleMonitor(this);
+  private readonly _upgradeCheck = new UpgradeCheck(this);
 
-  render(): HTMLElement {
-    const page = markup`
-      <div class="ui-page">
-        <header class="ui-header"><h1>DAXEL Mobile</h1></header>
-        <main class="ui-content">
-          <form>
-            <div class="ui-field">
-              <label for="k7r-dm-site-code">Site Code:</label>
-              <input id="k7r-dm-site-code" class="ui-input" name="site" value="${localStorage.getItem('k7r_dm_site_code')}" autocapitalize="characters" autocomplete="off" required>
-            </div>
-            <div class="ui-field">
-              <label for="k7r-dm-username">Username:</label>
-              <input id="k7r-dm-username" class="ui-input" name="username" autocapitalize="none" autocomplete="off" required>
-            </div>
-            <div class="ui-field">
-              <label for="k7r-dm-password">Password:</label>
-              <input id="k7r-dm-password" class="ui-input" name="password" type="password" autocomplete="off" required>
-            </div>
-            <button class="ui-button ui-primary">Secure Login</button>
-          </form>
-        </main>
-        <footer class="ui-footer"><small>(v${this.parent.appVersion})</small></footer>
-      </div>`.toElement();
-    const form = page.querySelector('form');
-    form?.addEventListener('submit', event => {
-      event.preventDefault();
-      const field = (name: string) => String(new FormData(form).get(name));
-      this._register(field('site').toUpperCase(), field('username').toLowerCase(), field('password'));
+  constructor(readonly parent: DAXELMobile) {
+    parent.mediator.add('DMLogin', {
+      onUserEnteredSiteCode: (onRegistered, onFailed) =>
+        this._registerSiteCode(isRegistered => {
+          if (isRegistered) {
+            parent.resetHistory();
+            this._swapPage(this._renderFullLogin());
+            onRegistered?.();
+          } else {
+            localStorage.removeItem('k7r_dm_site_code');
+            onFailed?.();
+          }
+        }),
+      onMonitorReady: () => {
+        this.isAppLockedByUser = false;
+        this._monitorIdleTime();
+      },
+      onErrorAfterBiometricAuthentication: (isRetryAllowed = false) => {
+        this.retryAuthenticationProcessWithBiometrics = isRetryAllowed;
+        const page = this.render();
+        if (page !== pages.active) parent.openPage(page);
+      },
+      onBundleLoaded: identifier => {
+        const line = this.jqLoginPage?.querySelector('.k7r-dm-bundle-version');
+        if (line) line.textContent = identifier;
+      },
     });
-    return page;
   }
 
-  /** Everyone who got past this page counts as authenticated. */
-  _checkAuthenticationMethodToUse(_hasOpeningDelay: boolean, onUserAuthenticated?: () => void): void {
-    onUserAuthenticated?.();
+  /** Only the PIN or the password opens a locked app, also after a restart. An authorised sign-in takes the lock off. */
+  get isAppLockedByUser(): boolean {
+    return localStorage.getItem(lockMark) !== null;
   }
 
-  private _register(siteCode: string, username: string, password: string): void {
-    const uncover = this.parent.showLoad();
-    const fail = () => {
-      uncover();
-      this._offerRetry(() => this._register(siteCode, username, password));
-    };
-    const url = `${this.parent.siteCodeUrl}/site_code/${encodeURIComponent(siteCode)}`;
-    send(
-      { method: 'GET', url, timeout: 5000 },
-      ({ body }) => {
-        const { data } = body as { data?: { profiles: SiteCodeProfile[] } };
-        const profile = data?.profiles[0];
-        if (!profile) return fail();
-        uncover();
-        localStorage.setItem('k7r_dm_site_code', siteCode);
-        const { current_app_version, features, client_id, web_api_url } = profile;
-        this.parent.mediator.broadcast('SiteCodeRegistered', [
-          current_app_version,
-          features,
-          client_id,
-          web_api_url,
-        ]);
-        this._signIn(profile, username, password);
-      },
-      fail,
+  set isAppLockedByUser(isLocked: boolean) {
+    if (isLocked) localStorage.setItem(lockMark, 'true');
+    else localStorage.removeItem(lockMark);
+  }
+
+  /** The first page of the way in. The caller puts it on screen; later ones open by themselves. */
+  render(): HTMLElement {
+    const username = localStorage.getItem('k7r_dm_username');
+    const isUserKnown = Boolean(username && storedPassword.get() !== undefined);
+    if (!localStorage.getItem('k7r_dm_site_code')) {
+      this.jqLoginPage = this._renderSiteCodeReg();
+    } else if (this.jqLoginPage && this.siteCodeResponse && isUserKnown && this.storedPin) {
+      this._checkAuthenticationMethodToUse(true);
+    } else {
+      this.jqLoginPage = this._renderSiteCodeRegistering();
+      queueMicrotask(() => this._registerSiteCode(isRegistered => this._open(isRegistered, isUserKnown)));
+    }
+    return this.jqLoginPage;
+  }
+
+  /** Has the user authenticate in the way that the site's time limits ask for. */
+  _checkAuthenticationMethodToUse(
+    addDelayBeforeDisplayAuthOptions = false,
+    onUserAuthenticated?: () => void,
+  ): void {
+    this._unlockChoice?.end();
+    this._unlockChoice = new UnlockChoice(this, addDelayBeforeDisplayAuthOptions, onUserAuthenticated);
+    this._unlockChoice.start();
+  }
+
+  /** The PIN page, or without a PIN the full sign-in page. */
+  showAppAuthenticationOptions(onUserAuthenticated?: () => void): void {
+    this.retryAuthenticationProcessWithBiometrics = true;
+    const canUsePin = this.storedPin && storedPassword.get() !== undefined;
+    this._swapPage(
+      canUsePin ? this._renderPinLogin(onUserAuthenticated) : this._renderFullLogin(onUserAuthenticated),
     );
   }
 
-  private _signIn(profile: SiteCodeProfile, username: string, password: string): void {
-    const { proxy_location, server, domain, report_name, current_app_version, auth_type } = profile;
-    Object.assign(this.parent, {
-      proxyURL: proxy_location,
-      cernerApiUrl: server,
-      domain,
-      reportName: report_name,
-      authType: auth_type ?? null,
-      username,
-      password,
-    } satisfies Partial<DAXELMobile>);
-    this.parent.apiCall(
-      false,
-      '/user/get/me',
-      { username },
-      ({ user_id }) => {
-        this.isUserAuthenticatedByAnyMethod = true;
-        this.parent.mediator.broadcast('UserLogIn', [
-          user_id,
-          proxy_location,
-          server,
-          domain,
-          username,
-          password,
-          report_name,
-          current_app_version,
-          auth_type,
-          false,
-          false,
-        ]);
-      },
-      () => this._offerRetry(() => this._signIn(profile, username, password)),
-    );
+  _renderSiteCodeRegistering(): HTMLElement {
+    return signInPage('');
   }
 
-  private _offerRetry(retry: () => void): void {
-    this.parent.showNetworkErrorDialog(retry, () => {}, { error_title: 'Sign-in failed.' });
+  _renderFullLogin(onUserAuthenticated?: () => void): HTMLElement {
+    return new LoginPage(this, onUserAuthenticated).element;
+  }
+
+  _renderSiteCodeReg(): HTMLElement {
+    return new DMScanQRCode(this.parent).render();
+  }
+
+  _renderPinLogin(onUserAuthenticated?: () => void): HTMLElement {
+    return new PinPage(this, onUserAuthenticated).element;
+  }
+
+  /** Turns the stored site code into the site's profile. */
+  _registerSiteCode(fnSiteCodeRegistered: (isRegistered: boolean) => void): void {
+    this._siteRegistration._registerSiteCode(fnSiteCodeRegistered);
+  }
+
+  _showErrorDialogRemoteCodeDownload(
+    errorObject: CodeBundleError,
+    fnSiteCodeRegistered: (isRegistered: boolean) => void,
+  ): void {
+    this._siteRegistration._showErrorDialogRemoteCodeDownload(errorObject, fnSiteCodeRegistered);
+  }
+
+  /** Checks the user with the health record. With `resumeSession` the password has its stored form. */
+  _cernerLogin(...args: Parameters<HealthRecordSignIn['_cernerLogin']>): void {
+    this._unlockChoice?.end();
+    this._healthRecordSignIn._cernerLogin(...args);
+  }
+
+  _monitorIdleTime(): void {
+    this._idleMonitor._monitorIdleTime();
+  }
+
+  _checkAppUpdate(fnUpdateChecked: (isUpdating: false) => void): void {
+    this._upgradeCheck._checkAppUpdate(fnUpdateChecked);
+  }
+
+  /** Forgets the password and asks for it. */
+  _logout(): void {
+    this.isUserAuthenticatedByAnyMethod = false;
+    this._forgetPassword();
+    this.parent.endSession();
+    this._swapPage(this._renderFullLogin());
+  }
+
+  /** Opens a page in the place of the current one. */
+  _swapPage(page: HTMLElement): void {
+    this.jqLoginPage?.replaceWith(page);
+    this.jqLoginPage = page;
+    this.parent.openPage(page);
+    page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
+  }
+
+  _forgetPassword(): void {
+    this.parent.password = null;
+    storedPassword.forget();
+  }
+
+  get storedPin(): string | undefined {
+    return secrets.get(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+  }
+
+  private _open(isRegistered: boolean, isUserKnown: boolean): void {
+    if (!isRegistered) {
+      this._swapPage(this._renderSiteCodeReg());
+    } else if (isUserKnown) {
+      this._checkAuthenticationMethodToUse(true);
+    } else {
+      this.isUserAuthenticatedByAnyMethod = false;
+      this._swapPage(this._renderFullLogin());
+    }
   }
 }

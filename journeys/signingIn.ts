@@ -1,0 +1,21 @@
+import type { Page } from 'playwright';
+
+/** From a fresh installation to the full sign-in page. */
+export async function registerSite(page: Page, siteCode = 'DEMO'): Promise<void> {
+  await page.getByLabel('Site code').fill(siteCode);
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+}
+
+export async function enterCredentials(page: Page, username = 'demo', password = 'demo'): Promise<void> {
+  await page.getByLabel('Username').fill(username);
+  await page.getByLabel('Password:').fill(password);
+  await page.getByRole('button', { name: 'Secure Login' }).click();
+}
+
+/** From a fresh installation to the start page. */
+export async function signIn(page: Page, siteCode = 'DEMO', username = 'demo'): Promise<void> {
+  await registerSite(page, siteCode);
+  await enterCredentials(page, username);
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+}

@@ -1,0 +1,140 @@
+import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
+import eyeSlash from '@fortawesome/fontawesome-free/svgs/solid/eye-slash.svg?raw';
+import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
+import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
+import dayjs from 'dayjs';
+import { part } from '../app/part';
+import { addIcons, markup } from '../ui';
+import './LoginPage.css';
+import type { DMLogin } from './DMLogin';
+import { signInPage } from './signInPage';
+
+addIcons({ eye, 'eye-slash': eyeSlash, lock, pencil });
+
+/** The full sign-in: user name and password of the health record. */
+export class LoginPage {
+  readonly element: HTMLElement;
+  private readonly _username: HTMLInputElement;
+  private readonly _password: HTMLInputElement;
+  private readonly _submit: HTMLButtonElement;
+
+  constructor(
+    private readonly _login: DMLogin,
+    private readonly _onUserAuthenticated?: () => void,
+  ) {
+    const { appVersion } = _login.parent;
+    const siteCode = localStorage.getItem('k7r_dm_site_code')?.toUpperCase();
+    this.element = signInPage(
+      markup`
+        <p>Login with your PowerChart credentials and site code.</p>
+        <p class="k7r-dm-login-site">
+          <span>Site Code: <b>${siteCode}</b></span>
+          <button type="button" class="ui-icon-button" data-site aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
+        </p>
+        <form novalidate>
+          <div class="ui-field">
+            <label for="k7r-dm-username">Username:</label>
+            <input id="k7r-dm-username" class="ui-input" value="${localStorage.getItem('k7r_dm_username')}"
+              autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"
+              aria-describedby="k7r-dm-username-note">
+            <p id="k7r-dm-username-note" class="k7r-dm-required" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
+          </div>
+          <div class="ui-field">
+            <label for="k7r-dm-password">Password:</label>
+            <span class="k7r-dm-password">
+              <input id="k7r-dm-password" class="ui-input" type="password" autocomplete="off" enterkeyhint="go"
+                aria-describedby="k7r-dm-password-note">
+              <button type="button" class="ui-icon-button" data-eye aria-label="Show password" aria-pressed="false"><ui-icon name="eye-slash"></ui-icon></button>
+            </span>
+            <p id="k7r-dm-password-note" class="k7r-dm-required" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
+          </div>
+          <div class="k7r-dm-login-submit">
+            <button class="ui-button ui-primary ui-wide" disabled><ui-icon name="lock"></ui-icon>Secure Login</button>
+          </div>
+        </form>
+        <button type="button" class="ui-button ui-quiet ui-wide" data-reset>Reset App</button>`,
+      { className: 'k7r-dm-login-page', appVersion },
+    );
+    this._username = part(this.element, '#k7r-dm-username', HTMLInputElement);
+    this._password = part(this.element, '#k7r-dm-password', HTMLInputElement);
+    this._submit = part(this.element, '.k7r-dm-login-submit > button', HTMLButtonElement);
+    this._listen();
+  }
+
+  private _listen(): void {
+    const form = part(this.element, 'form', HTMLFormElement);
+    form.addEventListener('submit', event => {
+      event.preventDefault();
+      this._validateLogin();
+    });
+    form.addEventListener('input', () => this._offerLogin());
+    this._username.addEventListener('input', () => this._lowerUsername());
+    this._username.addEventListener('keydown', event => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      this._password.focus();
+    });
+    this._password.addEventListener('keydown', event => {
+      if (event.key === 'Enter' && this._submit.disabled) this._validateLogin();
+    });
+    this._password.addEventListener('focus', () => this._keepLoginInView());
+
+    const eyeButton = part(this.element, '[data-eye]', HTMLButtonElement);
+    eyeButton.addEventListener('click', () => {
+      const isShown = this._password.type === 'password';
+      this._password.type = isShown ? 'text' : 'password';
+      eyeButton.ariaPressed = String(isShown);
+      eyeButton.querySelector('ui-icon')?.setAttribute('name', isShown ? 'eye' : 'eye-slash');
+    });
+    part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () =>
+      this._login.parent.openPage(this._login._renderSiteCodeReg()),
+    );
+    part(this.element, '[data-reset]', HTMLButtonElement).addEventListener('click', () =>
+      this._login.parent.openResetApp(),
+    );
+  }
+
+  private _lowerUsername(): void {
+    const { value, selectionStart, selectionEnd } = this._username;
+    if (value === value.toLowerCase()) return;
+    this._username.value = value.toLowerCase();
+    this._username.setSelectionRange(selectionStart, selectionEnd);
+  }
+
+  private _offerLogin(): void {
+    const isComplete = Boolean(this._username.value.trim() && this._password.value.trim());
+    this._submit.disabled = !isComplete;
+    this._submit.parentElement?.classList.toggle('k7r-dm-btn-active', isComplete);
+  }
+
+  /** The phone's keyboard comes up over the button. */
+  private _keepLoginInView(): void {
+    const focus = new AbortController();
+    this._password.addEventListener('blur', () => focus.abort(), { once: true });
+    window.visualViewport?.addEventListener(
+      'resize',
+      () => this._submit.scrollIntoView({ block: 'nearest', behavior: 'smooth' }),
+      { signal: focus.signal },
+    );
+  }
+
+  private _validateLogin(): void {
+    const username = this._username.value.trim();
+    const password = this._password.value.trim();
+    for (const [field, text] of [
+      [this._username, username],
+      [this._password, password],
+    ] as const) {
+      field.ariaInvalid = String(!text);
+      part(this.element, `#${field.id}-note`, HTMLElement).hidden = Boolean(text);
+    }
+    if (!username || !password) return;
+
+    localStorage.setItem('k7r_dm_username', username);
+    localStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+    this._password.value = '';
+    this._password.blur();
+    this._offerLogin();
+    this._login._cernerLogin(username, password, null, false, this._onUserAuthenticated, false);
+  }
+}

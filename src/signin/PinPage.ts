@@ -1,0 +1,149 @@
+import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?raw';
+import leave from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
+import dayjs from 'dayjs';
+import { part } from '../app/part';
+import { secrets } from '../phone';
+import { addIcons, dialogPage, loadMask, markup } from '../ui';
+import './PinPage.css';
+import type { DMLogin } from './DMLogin';
+import { signInPage } from './signInPage';
+import { storedPassword } from './storedPassword';
+
+addIcons({ 'angle-left': angleLeft, leave });
+
+/** Lets a known user back in by the PIN. */
+export class PinPage {
+  readonly element: HTMLElement;
+  private readonly _pin: HTMLInputElement;
+  private readonly _username = localStorage.getItem('k7r_dm_username') ?? '';
+  private _wrongPins = 0;
+
+  constructor(
+    private readonly _login: DMLogin,
+    private readonly _onUserAuthenticated?: () => void,
+  ) {
+    this.element = signInPage(
+      markup`
+        <label for="k7r-dm-pin">Resume your session with your four digit PIN:</label>
+        <input id="k7r-dm-pin" class="ui-input" type="password" maxlength="4" inputmode="none" data-digits
+          autocomplete="off">
+        <div class="k7r-dm-pin-pad">
+          ${[1, 2, 3, 4, 5, 6, 7, 8, 9, 0].map(
+            digit => markup`<button type="button" data-digit>${digit}</button>`,
+          )}
+          <button type="button" data-back aria-label="Delete the last digit"><ui-icon name="angle-left"></ui-icon></button>
+        </div>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button" data-logout><ui-icon name="leave"></ui-icon>Secure Logout</button>
+          <button type="button" class="ui-button" data-forgot>Forgot PIN</button>
+        </div>`,
+      { className: 'k7r-jq-dm-pin-login-page', appVersion: _login.parent.appVersion },
+    );
+    this._pin = part(this.element, '#k7r-dm-pin', HTMLInputElement);
+    _login.parent._jqmEnhance(this.element);
+    this._listen();
+  }
+
+  private _listen(): void {
+    this._pin.addEventListener('input', () => this._checkWhenComplete());
+    this.element.addEventListener('keyup', event => {
+      event.stopPropagation();
+      if (event.key === 'Enter') this._checkPin();
+    });
+    part(this.element, '.k7r-dm-pin-pad', HTMLElement).addEventListener('click', event => {
+      const key = event.target instanceof Element ? event.target.closest('button') : null;
+      if (key?.matches('[data-digit]')) this._type(key.textContent);
+      else if (key) this._pin.value = this._pin.value.slice(0, -1);
+    });
+    part(this.element, '[data-logout]', HTMLButtonElement).addEventListener('click', () =>
+      this._login._logout(),
+    );
+    part(this.element, '[data-forgot]', HTMLButtonElement).addEventListener('click', () =>
+      this._confirmReset(),
+    );
+  }
+
+  private _type(digit: string): void {
+    if (this._pin.value.length >= 4) return;
+    this._pin.value += digit;
+    this._checkWhenComplete();
+  }
+
+  private _checkWhenComplete(): void {
+    if (this._pin.value.length === 4) this._checkPin();
+  }
+
+  private _checkPin(): void {
+    if (loadMask.count(this.element) > 0) return;
+    if (this._pin.value === secrets.get(`k7r_dm_pin_${this._username}`)) this._resume();
+    else this._refuse();
+  }
+
+  private _resume(): void {
+    this._wrongPins = 0;
+    const { parent } = this._login;
+    const uncover = parent.showLoad(this.element);
+    this._login._registerSiteCode(isRegistered => {
+      uncover();
+      this._pin.value = '';
+      if (!isRegistered) {
+        this._login._swapPage(this._login._renderSiteCodeReg());
+        parent.showNotification(
+          markup`
+            <p><b><big>Failed to register site code.</big></b></p>
+            <p>Please verify you have entered the correct site code.</p>
+            <p>If this error persists, please contact support.</p>`,
+          { type: 'error' },
+        );
+        return;
+      }
+      const password = storedPassword.get();
+      if (password === undefined) {
+        this._askPassword();
+        return;
+      }
+      localStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+      this._login._cernerLogin(this._username, password, true, false, this._onUserAuthenticated, false);
+    });
+  }
+
+  private _refuse(): void {
+    this._wrongPins += 1;
+    this._pin.value = '';
+    if (this._wrongPins > 10) {
+      this._login._forgetPassword();
+      this._askPassword();
+      return;
+    }
+    this._login.parent.showNotification(
+      markup`<p><b><big>Invalid PIN</big></b></p><p>The PIN you have entered is not valid.</p>`,
+      { type: 'error' },
+    );
+  }
+
+  private _askPassword(): void {
+    this._login._swapPage(this._login._renderFullLogin(this._onUserAuthenticated));
+  }
+
+  private _confirmReset(): void {
+    const dialog = dialogPage(
+      { title: 'Reset PIN code' },
+      markup`
+        <h2>Do you want to reset the PIN code?</h2>
+        <p>The current PIN will be reset and you will have to authenticate again to set up a new one.</p>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button ui-primary" data-confirm>Confirm</button>
+          <button type="button" class="ui-button" data-cancel>Cancel</button>
+        </div>`,
+    );
+    const close = this._login.parent.showDialog(dialog);
+    part(dialog, '[data-cancel]', HTMLButtonElement).addEventListener('click', close);
+    part(dialog, '[data-confirm]', HTMLButtonElement).addEventListener('click', () => {
+      void secrets.remove(`k7r_dm_pin_${this._username}`);
+      // Whoever doesn't know the PIN may not be the user.
+      this._login.isAppLockedByUser = true;
+      this._login._swapPage(this._login._renderFullLogin());
+      close();
+    });
+  }
+}
