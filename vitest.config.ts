@@ -24,9 +24,16 @@ export default defineConfig({
         test: {
           name: 'journeys',
           globalSetup: 'journeys/setup.ts',
-          include: ['journeys/**/*.test.ts', 'demo/hospital/**/*.test.ts'],
+          include: ['journeys/**/*.test.ts'],
           environment: 'node',
           testTimeout: 30_000,
+        },
+      },
+      {
+        test: {
+          name: 'hospital',
+          include: ['demo/hospital/**/*.test.ts'],
+          environment: 'node',
         },
       },
     ],

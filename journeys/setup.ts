@@ -16,15 +16,17 @@ declare module 'vitest' {
 
 export default async function setup(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), 'daxel-mobile-'));
-  const [browser] = await Promise.all([
-    chromium.launchServer({ executablePath: findBrowser() }),
-    packDemo(folder),
-  ]);
+  const removeFolder = () => rm(folder, { recursive: true, force: true });
+  await packDemo(folder).catch(async error => {
+    await removeFolder();
+    throw error;
+  });
+  const browser = await chromium.launchServer({ executablePath: findBrowser() });
   project.provide('app', folder);
   project.provide('browser', browser.wsEndpoint());
   project.onTestsRerun(() => packDemo(folder));
   return async () => {
     await browser.close();
-    await rm(folder, { recursive: true, force: true });
+    await removeFolder();
   };
 }
