@@ -220,10 +220,9 @@ export class DAXELMobile {
     return template.innerHTML.trim();
   }
 
-  /** Gives a freshly rendered fragment its behaviour, where it stands. */
-  _jqmEnhance(fragment: HTMLElement, preventReEnhance = false): void {
+  /** Gives a freshly rendered fragment its behaviour, where it stands. A second time changes nothing. */
+  _jqmEnhance(fragment: HTMLElement, _preventReEnhance?: boolean): void {
     enhance(fragment);
-    if (preventReEnhance) fragment.setAttribute('data-enhance', 'false');
   }
 
   /** The same value with every member name in lower case. */

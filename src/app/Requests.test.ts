@@ -182,3 +182,26 @@ test('a slow upload shows how far it is, and can be cancelled', async () => {
   expect(await hospital.received('/log_event')).toEqual([]);
   expect(document.querySelector('.ui-load')).toBeNull();
 });
+
+test('requests spread over the five hosts of a site; the token goes to no other address', async () => {
+  const { app } = await signedInApp();
+  app.authType = 'TOKEN';
+  app.accessToken = 'secret';
+  app.daxelApiUrl = 'https://api.example.org';
+  app.appFeatures = [{ feature_name: 'MULTI_API_CONN', active: true }];
+  const open = vi.spyOn(XMLHttpRequest.prototype, 'open');
+  const setHeader = vi.spyOn(XMLHttpRequest.prototype, 'setRequestHeader');
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(() => {});
+  onTestFinished(() => {
+    for (const spy of [open, setHeader, send]) spy.mockRestore();
+  });
+
+  app.webApiCall(true, 'POST', '/user/1001', { availability_status: 'AWAY' });
+  expect(open.mock.lastCall?.[1]).toMatch(/^https:\/\/[1-5]\.api\.example\.org\/user\/1001\?r=\/user\/1001$/);
+  expect(setHeader).toHaveBeenCalledWith('Authorization', 'Bearer secret');
+
+  setHeader.mockClear();
+  app.webApiCall(true, 'POST', '/user/1001', {}, null, null, false, { url: 'https://other.example.org/' });
+  expect(open.mock.lastCall?.[1]).toBe('https://other.example.org/');
+  expect(setHeader).not.toHaveBeenCalledWith('Authorization', expect.anything());
+});

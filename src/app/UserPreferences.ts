@@ -1,19 +1,23 @@
 import type { DAXELMobile } from './DAXELMobile';
+import { Latest } from './Latest';
 import type { Failure } from './Reports';
 
 /** Keeps `userPrefs` up to date after the user's teams have changed. */
 export class UserPreferences {
+  private readonly _refreshes = new Latest();
+
   constructor(private readonly _app: DAXELMobile) {}
 
   refresh(uncover?: () => void): void {
-    const payload = { user_id: this._app.userId ?? undefined };
+    const isLatest = this._refreshes.start();
+    const payload = {};
     this._app.apiCall(
       true,
       '/user/prefs/get',
       payload,
       userPrefs => {
         uncover?.();
-        this._app.userPrefs = userPrefs;
+        if (isLatest()) this._app.userPrefs = userPrefs;
         this._app.mediator.broadcast('UserPrefsUpdated');
       },
       failure => {
