@@ -27,7 +27,7 @@ export class PackedApp {
     const headers = {
       'Content-Type': `${types[extname(file)] ?? 'application/octet-stream'}; charset=utf-8`,
     };
-    if (name === 'config.js') return new Response(this.#config(), { statusText: 'OK', headers });
+    if (name === 'config.js') return new Response(this._config(), { statusText: 'OK', headers });
     const content = await readFile(file);
     if (name !== 'index.html' || !url.searchParams.has('phone')) {
       return new Response(new Uint8Array(content), { statusText: 'OK', headers });
@@ -37,7 +37,7 @@ export class PackedApp {
     return new Response(page, { statusText: 'OK', headers });
   }
 
-  #config(): string {
+  private _config(): string {
     return Object.entries(this.settings())
       .filter(([, value]) => value !== undefined)
       .map(([name, value]) => `var ${name} = ${JSON.stringify(value)};\n`)

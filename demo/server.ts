@@ -23,17 +23,17 @@ function newestSource(): number {
 /** Packs the app at the start, and again when a page is opened after a source has changed. */
 class FreshApp {
   readonly folder = join(root, '.build/demo');
-  #packed = 0;
-  #packing: Promise<string | undefined> = Promise.resolve(undefined);
+  private _packed = 0;
+  private _packing: Promise<string | undefined> = Promise.resolve(undefined);
 
   /** Resolves to the error when the sources can't be packed. */
   upToDate(): Promise<string | undefined> {
     const newest = newestSource();
-    if (newest > this.#packed) {
-      this.#packed = newest;
-      this.#packing = this.#packing.then(() => packDemo(this.folder)).then(() => undefined, String);
+    if (newest > this._packed) {
+      this._packed = newest;
+      this._packing = this._packing.then(() => packDemo(this.folder)).then(() => undefined, String);
     }
-    return this.#packing;
+    return this._packing;
   }
 }
 

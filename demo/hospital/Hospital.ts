@@ -23,10 +23,10 @@ export class Hospital {
   /** Set by the server it stands on. */
   address = '';
 
-  readonly #exchanges: Exchange[] = [];
-  readonly #switches = new Map<number, Switch>();
-  readonly #sessions = new Map<string, User>();
-  #count = 0;
+  private readonly _exchanges: Exchange[] = [];
+  private readonly _switches = new Map<number, Switch>();
+  private readonly _sessions = new Map<string, User>();
+  private _count = 0;
 
   constructor(
     readonly siteCode = 'DEMO',
@@ -47,18 +47,18 @@ export class Hospital {
     const lifted = new Promise<void>(resolve => {
       lift = resolve;
     });
-    const id = ++this.#count;
-    this.#switches.set(id, { resource, failure, struck: 0, lifted, lift });
+    const id = ++this._count;
+    this._switches.set(id, { resource, failure, struck: 0, lifted, lift });
     return id;
   }
 
   liftFailure(id: number): void {
-    this.#switches.get(id)?.lift();
-    this.#switches.delete(id);
+    this._switches.get(id)?.lift();
+    this._switches.delete(id);
   }
 
   get failures(): { id: number; resource: AnyResource; failure: Failure }[] {
-    return [...this.#switches].map(([id, { resource, failure }]) => ({ id, resource, failure }));
+    return [...this._switches].map(([id, { resource, failure }]) => ({ id, resource, failure }));
   }
 
   /** What was asked of a resource so far, the oldest first. */
@@ -68,18 +68,18 @@ export class Hospital {
 
   /** The same with address, headers and body. */
   exchanges<R extends AnyResource>(resource: R): Exchange<R>[] {
-    return this.#exchanges.filter((exchange): exchange is Exchange<R> => exchange.resource === resource);
+    return this._exchanges.filter((exchange): exchange is Exchange<R> => exchange.resource === resource);
   }
 
   /** The last few requests, the newest first. */
   get latest(): Exchange[] {
-    return this.#exchanges.slice(-20).reverse();
+    return this._exchanges.slice(-20).reverse();
   }
 
   /** Notes a request and has it answered, or lets it fail. */
   async carryOut<T>(exchange: Exchange, work: () => T): Promise<T> {
-    this.#exchanges.push(exchange);
-    const found = [...this.#switches.values()].reverse().find(it => strikes(it, exchange));
+    this._exchanges.push(exchange);
+    const found = [...this._switches.values()].reverse().find(it => strikes(it, exchange));
     if (!found) return work();
     found.struck++;
     const { cut, status, reason, body, refused, delay, silent } = found.failure;
@@ -103,7 +103,7 @@ export class Hospital {
   }
 
   openSession(user: User): AuthorizeResult {
-    const session_id = 70_000 + ++this.#count;
+    const session_id = 70_000 + ++this._count;
     const key = crypto.randomUUID();
     const common = {
       user_id: user.userId,
@@ -111,10 +111,10 @@ export class Hospital {
       auth_type: this.site.authType,
     };
     if (this.site.authType === 'TOKEN') {
-      this.#sessions.set(`Bearer ${key}`, user);
+      this._sessions.set(`Bearer ${key}`, user);
       return { access_token: key, ...common };
     }
-    this.#sessions.set(`${session_id} ${key}`, user);
+    this._sessions.set(`${session_id} ${key}`, user);
     return { session_id, session_key: key, ...common };
   }
 
@@ -125,7 +125,7 @@ export class Hospital {
       this.site.authType === 'TOKEN'
         ? (headers.get('authorization') ?? '')
         : `${query.get('session_id')} ${query.get('session_key')}`;
-    if (!this.#sessions.has(session)) throw new HttpError(401, 'No such session');
+    if (!this._sessions.has(session)) throw new HttpError(401, 'No such session');
   }
 
   user(id: number): User {

@@ -17,47 +17,47 @@ export type Others = (incoming: Incoming) => Promise<Response | undefined>;
  */
 export class HospitalServer {
   readonly hospitals = new Map<string, Hospital>();
-  readonly #server: Server;
-  #origin = '';
+  private readonly _server: Server;
+  private _origin = '';
 
   constructor(readonly others?: Others) {
-    this.#server = createServer((message, response) => void this.#answer(message, response));
+    this._server = createServer((message, response) => void this._answer(message, response));
   }
 
   /** Port 0: any that is free. */
   async listen(port = 0): Promise<void> {
     await new Promise<void>((resolve, reject) => {
-      this.#server.once('error', reject).listen(port, '127.0.0.1', resolve);
+      this._server.once('error', reject).listen(port, '127.0.0.1', resolve);
     });
-    const address = this.#server.address();
+    const address = this._server.address();
     if (typeof address !== 'object' || !address) throw new Error('The server has no port');
-    this.#origin = `http://localhost:${address.port}`;
+    this._origin = `http://localhost:${address.port}`;
   }
 
   async close(): Promise<void> {
-    const closed = new Promise(resolve => this.#server.close(resolve));
-    this.#server.closeAllConnections();
+    const closed = new Promise(resolve => this._server.close(resolve));
+    this._server.closeAllConnections();
     await closed;
   }
 
   get origin(): string {
-    return this.#origin;
+    return this._origin;
   }
 
   get siteCodeUrl(): string {
-    return `${this.#origin}/registration`;
+    return `${this._origin}/registration`;
   }
 
   add(hospital: Hospital): Hospital {
-    hospital.address = `${this.#origin}/hospital/${hospital.siteCode}`;
+    hospital.address = `${this._origin}/hospital/${hospital.siteCode}`;
     this.hospitals.set(hospital.siteCode, hospital);
     return hospital;
   }
 
-  async #answer(message: IncomingMessage, response: ServerResponse): Promise<void> {
+  private async _answer(message: IncomingMessage, response: ServerResponse): Promise<void> {
     try {
-      const incoming = await Incoming.from(message, this.#origin);
-      await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this.#route(incoming), response);
+      const incoming = await Incoming.from(message, this._origin);
+      await send(incoming.method === 'OPTIONS' ? reply(200, '') : await this._route(incoming), response);
     } catch (error) {
       if (!message.complete) return; // The client has gone.
       const { status, body, reason } = error instanceof HttpError ? error : unexpected(error);
@@ -68,7 +68,7 @@ export class HospitalServer {
     }
   }
 
-  async #route(incoming: Incoming): Promise<Response> {
+  private async _route(incoming: Incoming): Promise<Response> {
     const registered = await answerRegistration(this, incoming);
     if (registered) return registered;
     const { pathname } = incoming.url;
