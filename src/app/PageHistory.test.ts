@@ -22,7 +22,7 @@ afterEach(() => {
 /** A page two screens high. */
 function page(name: string): HTMLElement {
   return markup`
-    <div class="ui-page" id="${name}" location_hash="${name}"><div style="height: 2000px"><h1>${name}</h1></div></div>
+    <div class="ui-page" id="${name}" location_hash="at/${name}"><div style="height: 2000px"><h1>${name}</h1></div></div>
   `.toElement();
 }
 
@@ -36,10 +36,10 @@ test('going back shows the page below as it was left', () => {
   app.openPage(page('list'));
   scrollTo(0, 300);
   app.openPage(page('form'), goneBack, true);
-  expect([onScreen(), scrollY, location.hash]).toEqual([['form'], 0, '#form']);
+  expect([onScreen(), scrollY, location.hash]).toEqual([['form'], 0, '#at/form']);
 
   app.goBack();
-  expect([onScreen(), scrollY, location.hash]).toEqual([['list'], 300, '#list']);
+  expect([onScreen(), scrollY, location.hash]).toEqual([['list'], 300, '#at/list']);
   expect(goneBack).toHaveBeenCalledOnce();
   expect(inDocument()).toEqual(['list', 'sign-in']);
   expect(exitApp).not.toHaveBeenCalled();
@@ -108,7 +108,7 @@ test('a go-back function may open a page itself', () => {
   app.openPage(page('form'), () => app.openPage(page('result')), true);
   app.goBack();
   expect(onScreen()).toEqual(['result']);
-  expect(location.hash).toBe('#result');
+  expect(location.hash).toBe('#at/result');
   expect(recorded()).toEqual(['sign-in', 'list', 'result']);
 });
 
@@ -164,6 +164,7 @@ test('a component puts its full page in the place of its loading page', () => {
   app.openPage(loading);
   const uncover = app.showLoad();
   loading.replaceWith(full);
+  app.replaceWith(loading, full);
   app.replaceWith(loading, full, goneBack, true);
   expect([onScreen(), inDocument()]).toEqual([['full'], ['full', 'list', 'sign-in']]);
   expect(loadMask.isShown).toBe(true);
@@ -186,15 +187,15 @@ test('a component puts its full page in the place of its loading page', () => {
   expect([onScreen(), inDocument()]).toEqual([['list'], ['list', 'sign-in']]);
 });
 
-test('what was typed is handed over before its page goes', async () => {
-  const saved = vi.fn();
+test('what was typed is handed over while its page is still on screen', async () => {
+  const savedOn: (string | undefined)[] = [];
   app.openPage(page('list'));
   const form = page('form');
   const field = markup`<input aria-label="Note">`.toElement();
-  field.addEventListener('change', saved);
+  field.addEventListener('change', () => savedOn.push(pages.active?.id));
   form.prepend(field);
   app.openPage(form, null, true);
   await userEvent.type(field, 'K 2.9');
   app.goBack();
-  expect(saved).toHaveBeenCalledOnce();
+  expect(savedOn).toEqual(['form']);
 });

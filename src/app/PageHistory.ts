@@ -92,7 +92,7 @@ export class PageHistory {
     bRemove?: boolean | null,
   ): void {
     const wasOnScreen = jqOldPage === pages.active && (jqOldPage.isConnected || jqNewPage.isConnected);
-    const entries = this._app.pageHistory.filter(entry => entry.page === jqOldPage);
+    const entries = this._app.pageHistory.filter(({ page }) => page === jqOldPage || page === jqNewPage);
     for (const entry of entries) entry.page = jqNewPage;
     const newest = entries.at(-1);
     if (newest && fnGoBack !== undefined) newest.fn = fnGoBack;
