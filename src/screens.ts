@@ -1,6 +1,8 @@
 import { DAXELMobile } from './app/DAXELMobile';
 import { DMInboxPage } from './inbox/DMInboxPage';
+import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
+import { DMHandoffNew } from './patientlist/openHandoff';
 import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
 import { DMLogin } from './signin/DMLogin';
 import { registerScreens } from './start';
@@ -11,4 +13,12 @@ declare module './start/classes' {
   }
 }
 
-registerScreens({ DAXELMobile, DMBiometricAuthenticationSettings, DMInboxPage, DMLogin, DMPatientListPage });
+registerScreens({
+  DAXELMobile,
+  DMBiometricAuthenticationSettings,
+  DMHandoffNew,
+  DMInboxPage,
+  DMLogin,
+  DMPatientList,
+  DMPatientListPage,
+});

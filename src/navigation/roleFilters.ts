@@ -1,0 +1,45 @@
+import { recordOf } from '../patientlist/reading';
+import { readProviders } from '../patientlist/records';
+import { type RoleFilters, readNavFilter } from './records';
+
+const storageKey = 'k7r_dm_role_filter_selected';
+
+/**
+ * The choice of roles that this phone remembers; nothing when there is none, or when another user made it:
+ * that user's filter would hide patients from this one.
+ */
+export function readRoleFilters(
+  storage: Pick<Storage, 'getItem'>,
+  userId: number | null,
+): RoleFilters | null {
+  const stored = parse(storage.getItem(storageKey) ?? '');
+  if (stored.user_id !== userId) return null;
+  const providers = (list: unknown) => readProviders({ providers: list });
+  return {
+    primaryContactProvidersSelected: providers(stored.primaryContactProvidersSelected),
+    teamAttendingProvidersSelected: providers(stored.teamAttendingProvidersSelected),
+    teamConfigurationSelected: readNavFilter(
+      JSON.stringify({ nav_filter: stored.teamConfigurationSelected ?? {} }),
+    ),
+  };
+}
+
+export function storeRoleFilters(
+  storage: Pick<Storage, 'setItem'>,
+  userId: number | null,
+  filters: RoleFilters,
+): void {
+  storage.setItem(storageKey, JSON.stringify({ ...filters, user_id: userId }));
+}
+
+export function forgetRoleFilters(storage: Pick<Storage, 'removeItem'>): void {
+  storage.removeItem(storageKey);
+}
+
+function parse(text: string): Record<string, unknown> {
+  try {
+    return recordOf(JSON.parse(text));
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,54 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { standIn } from '../app/standIn';
+import { screenClass } from '../start';
+import { type PatientRowRecord, pageIdOf, type RowIdentity, type TeamInfoRecord, teamOf } from './records';
+
+declare module '../start/classes' {
+  interface ScreenClasses {
+    DMHandoffNew: typeof DMHandoffNew;
+  }
+}
+
+/** What the handoff page is built with: one patient on one team, and those the user can move on to. */
+export interface HandoffPageData extends RowIdentity {
+  page_id: number;
+  pt_list: PatientRowRecord[];
+  team_info: TeamInfoRecord[];
+}
+
+/** The place of the handoff page. */
+export const DMHandoffNew = standIn<HandoffPageData>(
+  'Handoff',
+  row =>
+    `handoff-data?person_id=${row.person_id}&encntr_id=${row.encntr_id}&service_cd=${row.service_cd}` +
+    `&team_id=${row.team_id}&sub_team_id=${row.sub_team_id}&page_id=${row.page_id}`,
+);
+
+/**
+ * Opens a row's handoff page, unless its team keeps that to its members, or `isFree` finds a reason against it
+ * and tells the user.
+ */
+export function openHandoff(app: DAXELMobile, row: PatientRowRecord, isFree = () => true): void {
+  const teams = app.mediator.broadcast('GetTeamInfo') ?? [];
+  const team = teamOf(row, teams);
+  if (team?.team_prsnl_required === 1 && team.user_is_member !== 1) {
+    app.showNotification(`You are not a member of the team: ${team.service_name} - ${team.team_name}`, {
+      type: 'error',
+    });
+    return;
+  }
+  if (!isFree()) return;
+  const { person_id, encntr_id, service_cd, team_id, sub_team_id } = row;
+  const Handoff = screenClass('DMHandoffNew');
+  const handoff = new Handoff(app, {
+    person_id,
+    encntr_id,
+    service_cd,
+    team_id,
+    sub_team_id,
+    page_id: pageIdOf(row),
+    pt_list: app.mediator.broadcast('GetPatientList') ?? [],
+    team_info: teams,
+  });
+  app.openPage(handoff.render(), null, true);
+}
