@@ -1,0 +1,11 @@
+import { Secret, TOTP } from 'otpauth';
+
+/** The code that a user's multi-factor secret gives at this moment (RFC 6238). Throws when the secret is no Base32 text. */
+export function oneTimeCode(secret: string, now = Date.now()): string {
+  return new TOTP({ secret: Secret.fromBase32(secret) }).generate({ timestamp: now });
+}
+
+/** Where the phone's protected store keeps that secret: each site and user has one. */
+export function multiFactorKey(clientId: string | null, userId: number | string | null): string {
+  return `mfa_totp_secret_${clientId}_${userId}`;
+}
