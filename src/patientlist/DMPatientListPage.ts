@@ -1,5 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { markup } from '../ui';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import { screenClass } from '../start';
+import template from './DMPatientListPage.html?raw';
+import './DMPatientListPage.css';
+import { type OptionMenuConfig, readOptions } from './options';
+import type { ListView } from './views';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -7,26 +12,43 @@ declare module '../start/classes' {
   }
 }
 
-/** The place of the patientlist page, which is still to come. */
-export class DMPatientListPage {
-  private readonly _page = markup`
-    <div class="ui-page" location_hash="patient-list">
-      <header class="ui-header"><h1>Patients</h1></header>
-      <main class="ui-content"><p>This page is still to come.</p></main>
-    </div>`.toElement();
+/** The list shares this record and adds its own keys to it. */
+export interface PatientListPageData {
+  view_selected: ListView | null;
+  option_menu_config: OptionMenuConfig;
+}
 
-  constructor(
-    readonly parent: DAXELMobile,
-    readonly data: { is_inbox_opened_as_quick_notification_viewer?: boolean } = {},
-  ) {}
+const defaults: ComponentDefaults<DMPatientListPage> = {
+  tagName: 'patient-list-container',
+  templates: { k7r_tpl_dm_patient_list_container: template },
+  loadingTemplate: loadingPage,
+  initList: [{ method: '_setOptionMenuConfig' }],
+  delayInit: true,
+  data: { view_selected: null },
+};
 
-  render(): HTMLElement {
-    return this._page;
+/** The start page of a signed-in user: the patient list between its header and its footer. */
+export class DMPatientListPage extends ComponentBase<PatientListPageData> {
+  constructor(parent: DAXELMobile, data?: Partial<PatientListPageData>) {
+    super('DMPatientListPage', defaults, parent, data);
   }
 
-  async whenReady(): Promise<void> {}
+  _setOptionMenuConfig(resolve: Resolve): void {
+    this.data.option_menu_config = readOptions(localStorage, this.parent.config);
+    resolve();
+  }
 
-  destroy(): void {
-    this._page.remove();
+  override _init(): void {
+    const PatientList = screenClass('DMPatientList');
+    const navPanel = { _refreshListContentRoleSelectors() {} };
+    this.registerChild(new PatientList(this.parent, navPanel, this.data), 'patient-list-table');
+  }
+
+  override _render(): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
+  }
+
+  override _afterInDocument(): void {
+    this.parent.preventOverScrollOnPageComponent(this, this.jqDom);
   }
 }
