@@ -10,7 +10,6 @@ import {
   taskEntries,
 } from './taskEntries';
 
-const info = { col_list: [], provider_list: [], team_info: [] };
 const followup = { checked_ind: 1, element_type_id: 320, element_type: 'CHECKBOX', data_patient_id: 77 };
 
 const rows = [
@@ -36,13 +35,13 @@ const rows = [
     ],
   }),
 ];
-const entries = taskEntries(rows, info, new Date(2026, 11, 20, 23, 50));
+const entries = taskEntries(rows, new Date(2026, 11, 20, 23, 50));
 const ids = (list = entries) => list.map(entry => entry.task_id ?? 'followup').join(' ');
 
 test('a patient begins with the follow-up, due tomorrow at seven; the tasks of a discharged one have no unit', () => {
   expect(ids()).toBe('followup 1 2 3 4 5');
   expect(entries[0]).toMatchObject({ due_date: '12-21-26 07:00:00', unit: '4E', day_night_ind: 1 });
-  expect(entries[1]).toMatchObject({ unit: '-', dataToOpenHandoffPage: { person_id: 1, unit: '4E' } });
+  expect(entries[1]).toMatchObject({ unit: '-', patient: { person_id: 1, unit: '4E' } });
 });
 
 test.each<[TaskSortKey, SortDirection, string]>([

@@ -1,23 +1,9 @@
 import dayjs from 'dayjs';
-import type { PreparedColumn } from './columns';
 import { readDate, startOfDay } from './dates';
-import type {
-  OvernightFollowupRecord,
-  PatientListProviderRecord,
-  PatientRowRecord,
-  RowIdentity,
-  TeamInfoRecord,
-} from './records';
+import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from './records';
 import { type SortDirection, sortBy } from './sorting';
 import { _convertAsciiToChar } from './storedText';
 import { noDueDate, tasksOf } from './tasks';
-
-/** What the list loaded beside the patients. */
-export interface ListInfo {
-  col_list: PreparedColumn[];
-  provider_list: PatientListProviderRecord[];
-  team_info: TeamInfoRecord[];
-}
 
 /** One line of the Task List view: a task, or a patient's overnight follow-up. */
 export interface TaskListEntry extends RowIdentity {
@@ -35,15 +21,15 @@ export interface TaskListEntry extends RowIdentity {
   location: string;
   overnight_followup?: OvernightFollowupRecord;
   filtered?: boolean;
-  /** One record for all entries of a row. */
-  dataToOpenHandoffPage: PatientRowRecord & ListInfo;
+  /** The row it was made from. */
+  patient: PatientRowRecord;
 }
 
 /** The lines of all patients, in list order: of each patient the follow-up, then the tasks. */
-export function taskEntries(rows: readonly PatientRowRecord[], info: ListInfo, now: Date): TaskListEntry[] {
+export function taskEntries(rows: readonly PatientRowRecord[], now: Date): TaskListEntry[] {
   const followupDue = dayjs(startOfDay(now, 1)).format('MM-DD-YY 07:00:00');
   return rows.flatMap(row => {
-    const patient = {
+    const common = {
       person_id: row.person_id,
       encntr_id: row.encntr_id,
       service_cd: row.service_cd,
@@ -53,10 +39,10 @@ export function taskEntries(rows: readonly PatientRowRecord[], info: ListInfo, n
       unit: row.unit,
       bed: row.bed,
       location: row.location,
-      dataToOpenHandoffPage: { ...info, ...row },
+      patient: row,
     };
     const entries: TaskListEntry[] = tasksOf(row).map(task => ({
-      ...patient,
+      ...common,
       unit: row.disch_ind === 1 ? '-' : row.unit,
       task_id: task.task_id,
       complete_ind: task.complete_ind,
@@ -68,7 +54,7 @@ export function taskEntries(rows: readonly PatientRowRecord[], info: ListInfo, n
     }));
     if (row.overnight_followup.checked_ind === 1)
       entries.unshift({
-        ...patient,
+        ...common,
         day_night_ind: 1,
         descr: 'Overnight Follow-up',
         due_date: followupDue,

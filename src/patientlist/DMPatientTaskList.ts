@@ -1,0 +1,297 @@
+import letters from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
+import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
+import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
+import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import type { Failure } from '../app/Reports';
+import type { RequestOf } from '../app/Resources';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { addIcons, onTap } from '../ui';
+import './DMPatientTaskList.css';
+import template from './DMPatientTaskList.html?raw';
+import { DMPatientTaskListItem } from './DMPatientTaskListItem';
+import { openHandoff } from './openHandoff';
+import { openSortPopup } from './openSortPopup';
+import { completeTasksRequest, type PendingTicks, type TickedTasks } from './PendingTicks';
+import type { PatientRowRecord } from './records';
+import type { SortDirection } from './sorting';
+import {
+  filterTaskEntries,
+  isTaskSortKey,
+  matchesDayNight,
+  matchesTaskText,
+  sortTaskEntries,
+  type TaskListEntry,
+  type TaskSortKey,
+  taskEntries,
+} from './taskEntries';
+import { taskListKey } from './tasks';
+
+addIcons({ calendar, clock, hospital, letters, person });
+
+const sortChoices: { key: TaskSortKey; label: string; icon: string }[] = [
+  { key: 'DUE_DATE', label: 'Due Date', icon: 'calendar' },
+  { key: 'PATIENT_NAME', label: 'Patient Name', icon: 'person' },
+  { key: 'DESCRIPTION', label: 'Description', icon: 'letters' },
+  { key: 'DAY_NIGHT', label: 'Day Night', icon: 'clock' },
+  { key: 'LOCATION', label: 'Location', icon: 'hospital' },
+];
+
+const filterStorage = 'k7r_task_list_filter_by_indicator';
+const sortStorage = { type: 'k7r_task_list_sort_type', direction: 'k7r_task_list_sort_direction' };
+
+/** The order in which the task list was last shown. */
+export function storedTaskSort(): { key: TaskSortKey; direction: SortDirection } {
+  const key = localStorage.getItem(sortStorage.type) ?? '';
+  const direction = localStorage.getItem(sortStorage.direction);
+  return { key: isTaskSortKey(key) ? key : 'DUE_DATE', direction: direction === 'DSC' ? 'DSC' : 'ASC' };
+}
+
+/** 3 all, 2 day, 1 night, 0 not set */
+export function storedTaskFilter(): number {
+  const stored = Number(localStorage.getItem(filterStorage) ?? 3);
+  return [0, 1, 2].includes(stored) ? stored : 3;
+}
+
+interface TaskListData {
+  has_tasks_checked: boolean;
+}
+
+const defaults: ComponentDefaults<DMPatientTaskList> = {
+  tagName: 'patient-task-list',
+  templates: { k7r_tpl_dm_patient_task_list_container: template },
+  uiBindings: { has_tasks_checked: ['.k7r-jq-dm-nav-footer-patient-tasklist-actions-container'] },
+};
+
+/** The tasks of all patients on the list, and who is to be followed up overnight. */
+export class DMPatientTaskList extends ComponentBase<TaskListData> {
+  private _rows: DMPatientTaskListItem[];
+
+  /** Ticks that wait to be saved are the patient list's own: they outlast this view and show in the others. */
+  constructor(
+    parent: DAXELMobile,
+    private readonly _patients: PatientRowRecord[],
+    private readonly _ticks: PendingTicks,
+  ) {
+    super('DMPatientTaskList', defaults, parent, { has_tasks_checked: !_ticks.isEmpty });
+    this._rows = taskEntries(_patients, new Date()).map(
+      entry => new DMPatientTaskListItem(entry, this._isTicked(entry)),
+    );
+    parent.mediator.add('DMPatientTaskList', {
+      onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
+      onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
+      onShowFilterTasksUpdated: filter => {
+        localStorage.setItem(filterStorage, String(filter));
+        this._taskListFilter(matchesDayNight(filter));
+      },
+    });
+    this.init();
+  }
+
+  protected override _init(): void {
+    if (this._rows.length === 0) return;
+    const { key, direction } = storedTaskSort();
+    this._applySort(key, direction);
+    filterTaskEntries(this._entries, matchesDayNight(storedTaskFilter()));
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_patient_task_list_container', this._data);
+    element
+      .querySelector('.k7r-jq-dm-nav-footer-patient-tasklist-save-btn')
+      ?.addEventListener('click', () => this._save());
+    element
+      .querySelector('.k7r-jq-dm-nav-footer-patient-tasklist-cancel-btn')
+      ?.addEventListener('click', () => this._cancel());
+    if (parts) return element;
+
+    const list = part(element, 'ul', HTMLElement);
+    list.addEventListener('change', ({ target }) => {
+      const row = this._rowAt(target);
+      if (row && target instanceof HTMLInputElement) this._boxChanged(row, target.checked);
+    });
+    onTap(
+      list,
+      (_, target) => {
+        const row = this._rowAt(target);
+        if (row) openHandoff(this.parent, row.entry.patient);
+      },
+      { on: '.k7r-jq-dm-patient-task-list-item-open-quickview' },
+    );
+    this._showRows(element);
+    return element;
+  }
+
+  private get _entries(): TaskListEntry[] {
+    return this._rows.map(row => row.entry);
+  }
+
+  private _rowAt(target: EventTarget | null): DMPatientTaskListItem | undefined {
+    return this._rows.find(row => target instanceof Node && row.element.contains(target));
+  }
+
+  /** Puts the rows that show into the list, in their order. */
+  private _showRows(element = this.jqDom): void {
+    if (this.signal.aborted) return;
+    const shown = this._rows.filter(row => !row.entry.filtered);
+    part(element, 'ul', HTMLElement).replaceChildren(...shown.map(row => row.element));
+    part(element, '.k7r-dm-patient-list-no-patients', HTMLElement).hidden = shown.length > 0;
+    this.parent.mediator.broadcast('PtTaskListRendered', [this._entries.map(entry => ({ ...entry }))]);
+  }
+
+  // Order and filters
+
+  _applySort(key: TaskSortKey, direction: SortDirection): void {
+    localStorage.setItem(sortStorage.type, key);
+    localStorage.setItem(sortStorage.direction, direction);
+    const rows = new Map(this._rows.map(row => [row.entry, row]));
+    this._rows = sortTaskEntries(this._entries, key, direction).flatMap(entry => rows.get(entry) ?? []);
+    this.parent.mediator.broadcast('TaskListSortUpdated', [key, direction]);
+  }
+
+  _openSortTaskListPopup(): void {
+    openSortPopup(this.parent, {
+      title: 'Task List Sort',
+      question: 'How would you like to sort the task list?',
+      group: 'patient-task-list-sort',
+      idPrefix: 'k7r-sort-task-list-by-',
+      buttonClass: 'k7r-jq-task-list-sort',
+      choices: sortChoices,
+      ...storedTaskSort(),
+      onSort: (key, direction) => {
+        this._applySort(key, direction);
+        this._showRows();
+      },
+    });
+  }
+
+  _taskListFilter(shows: (entry: TaskListEntry) => boolean): void {
+    filterTaskEntries(this._entries, shows);
+    this._showRows();
+  }
+
+  // Ticks
+
+  private _isTicked({ task_id, patient }: TaskListEntry): boolean {
+    return task_id !== undefined && this._ticks.has(patient, task_id);
+  }
+
+  private _boxChanged({ entry }: DMPatientTaskListItem, checked: boolean): void {
+    if (entry.task_id === undefined) void this._endFollowup(entry.person_id);
+    else {
+      this._ticks.set(entry.patient, entry.task_id, checked);
+      this._ticksChanged();
+    }
+  }
+
+  private _ticksChanged(): void {
+    // A task shows more than once when its patient stands on the list with several sub-teams.
+    for (const row of this._rows) if (!row.isFollowup) row.tick(this._isTicked(row.entry));
+    const isPending = !this._ticks.isEmpty;
+    if (isPending === this.data.has_tasks_checked) return;
+    this.data.has_tasks_checked = isPending;
+    this.parent.mediator.broadcast('UpdatePatientItemTask', [isPending]);
+  }
+
+  private _cancel(): void {
+    this._ticks.clear();
+    this._ticksChanged();
+  }
+
+  private async _save(): Promise<void> {
+    const uncover = this.parent.showLoad();
+    const lists = this._ticks.lists();
+    const stored = await Promise.all(lists.map(list => this._completeTasks(list)));
+    uncover();
+    for (const [index, list] of lists.entries()) if (stored[index]) this._completed(list);
+    this._showRows();
+    this._ticksChanged();
+    if (stored.includes(false))
+      this.parent.showNotification(
+        'An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.',
+        { type: 'error' },
+      );
+  }
+
+  _completeTasks(list: TickedTasks): Promise<boolean> {
+    const payload = completeTasksRequest(list, this.parent.userId ?? 0);
+    return this._store('/pt_data/task_list/update', payload, { method: '_completeTasks' });
+  }
+
+  private _completed(list: TickedTasks): void {
+    this._ticks.saved(list);
+    const key = taskListKey(list.row);
+    const done = new Set(list.taskIds);
+    this._rows = this._rows.filter(
+      ({ entry }) => !(taskListKey(entry) === key && entry.task_id !== undefined && done.has(entry.task_id)),
+    );
+    for (const taskId of list.taskIds)
+      this.parent.mediator.broadcast('TaskCompletedFromTaskView', [list.row, taskId]);
+  }
+
+  // Overnight follow-up
+
+  /** Ends the follow-up in all of the patient's charts. */
+  private async _endFollowup(personId: number): Promise<void> {
+    const rows = this._rows.filter(row => row.isFollowup && row.entry.person_id === personId);
+    for (const row of rows) row.wait(true);
+    const charts = this._patients.filter(patient => patient.person_id === personId);
+    const stored = await Promise.all(charts.map(chart => this._updateOvernightFollowup(chart, '')));
+    if (!stored.includes(false)) {
+      this.parent.mediator.broadcast('OvernightFollowupUpdated', [personId, 0]);
+      return;
+    }
+    for (const row of rows) {
+      row.tick(false);
+      row.wait(false);
+    }
+  }
+
+  _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
+    const { element_type_id, element_type, data_patient_id } = patient.overnight_followup;
+    const payload = {
+      person_id: patient.person_id,
+      encntr_id: patient.encntr_id,
+      user_id: this.parent.userId ?? 0,
+      service_cd: patient.service_cd,
+      team_id: patient.team_id || 0,
+      elements: [
+        {
+          object_index: 1,
+          element_type_id,
+          element_type,
+          storage_level: '',
+          data_meaning: '',
+          data_patient_id,
+          values: { value, eventdate: '', eventtime: '', sequence: 0, action: '' as const },
+        },
+      ],
+    };
+    return this._store('/pt_data/input/update', payload, {
+      method: '_updateOvernightFollowup',
+      action: 'update Overnight Followup',
+    });
+  }
+
+  /** Whether the server has stored it. */
+  private _store<R extends '/pt_data/task_list/update' | '/pt_data/input/update'>(
+    resource: R,
+    payload: RequestOf<R>,
+    context: { method: string; action?: string },
+  ): Promise<boolean> {
+    return new Promise(resolve => {
+      const failed = (failure: Failure) => {
+        this.parent.reportFailure(failure, {
+          component: 'DMPatientTaskList',
+          resource,
+          payload,
+          ...context,
+        });
+        resolve(false);
+      };
+      this.parent.apiCall(true, resource, payload, () => resolve(true), failed, false, { isWrite: true });
+    });
+  }
+}

@@ -1,0 +1,75 @@
+import bell from '@fortawesome/fontawesome-free/svgs/solid/bell.svg?raw';
+import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
+import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
+import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
+import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
+import { part } from '../app/part';
+import { renderTemplate } from '../framework';
+import { addIcons } from '../ui';
+import template from './DMPatientTaskListItem.html?raw';
+import { nameParts } from './records';
+import { _convertAsciiToChar } from './storedText';
+import type { TaskListEntry } from './taskEntries';
+import { taskBell } from './tasks';
+
+addIcons({ bell, eye, moon, sun, unset });
+
+const bells = {
+  overdue: { colour: 'orange', word: 'Overdue' },
+  upcoming: { colour: 'yellow', word: 'Due soon' },
+};
+
+const times = [
+  { kind: 'unset', icon: 'unset', word: 'Day or night' },
+  { kind: 'night', icon: 'moon', word: 'Night' },
+  { kind: 'day', icon: 'sun', word: 'Day' },
+];
+
+/** One line of the Task List view. */
+export class DMPatientTaskListItem {
+  readonly element: HTMLElement;
+  readonly #box: HTMLInputElement;
+  readonly #spinner: HTMLElement;
+
+  constructor(
+    readonly entry: TaskListEntry,
+    isTicked: boolean,
+  ) {
+    this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked)).toElement();
+    this.#box = part(this.element, 'input', HTMLInputElement);
+    this.#spinner = part(this.element, '.ui-spinner', HTMLElement);
+  }
+
+  get isFollowup(): boolean {
+    return this.entry.overnight_followup !== undefined;
+  }
+
+  tick(ticked: boolean): void {
+    this.#box.checked = ticked;
+  }
+
+  /** While its change is on the way, the box can't be changed again. */
+  wait(waiting: boolean): void {
+    this.#box.disabled = waiting;
+    this.#box.hidden = waiting;
+    this.#spinner.hidden = !waiting;
+  }
+
+  _buildDataOptionsTpl(isTicked: boolean) {
+    const { entry } = this;
+    const { last, first } = nameParts(entry.patient_name);
+    const urgency = taskBell(entry);
+    const isStored = entry.complete_ind === 1;
+    return {
+      is_overnight_followup: this.isFollowup,
+      is_stored: isStored,
+      is_completed: isStored || isTicked,
+      task_id: entry.task_id,
+      name: first ? `${last}, ${first}` : last,
+      place: [entry.unit + (entry.bed && ` Bed ${entry.bed}`), entry.location].filter(Boolean).join(' · '),
+      descr: _convertAsciiToChar(entry.descr),
+      bell: urgency && bells[urgency],
+      day_night: !this.isFollowup && times[entry.day_night_ind],
+    };
+  }
+}
