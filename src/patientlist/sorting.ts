@@ -84,3 +84,24 @@ function sortValue(
     }
   }
 }
+
+const orderStorage = { key: 'k7r_pt_list_sort_col_type_', direction: 'k7r_pt_list_sort_dir_' };
+
+/** How this user last had the patients in order on this phone. */
+export function readPatientOrder(username: string | null): { key: PatientSortKey; direction: SortDirection } {
+  const key = localStorage.getItem(orderStorage.key + username) ?? '';
+  const direction = localStorage.getItem(orderStorage.direction + username);
+  return {
+    key: isPatientSortKey(key) ? key : 'PATIENT_NAME',
+    direction: direction === 'DSC' ? 'DSC' : 'ASC',
+  };
+}
+
+export function storePatientOrder(
+  username: string | null,
+  key: PatientSortKey,
+  direction: SortDirection,
+): void {
+  localStorage.setItem(orderStorage.key + username, key);
+  localStorage.setItem(orderStorage.direction + username, direction);
+}
