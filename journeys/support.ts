@@ -60,10 +60,11 @@ const notAsked = { 'meta-viewport': { enabled: false } };
 
 /** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves a named picture. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
+  await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' }); // still on its way
   const shots = process.env.SHOTS;
   if (shots && name) {
     await mkdir(shots, { recursive: true });
-    await page.screenshot({ path: join(shots, `${name}.png`) });
+    await page.screenshot({ path: join(shots, `${name}.png`), animations: 'disabled' });
   }
   await page.evaluate(axe);
   const { violations } = await page.evaluate<AxeResults>(

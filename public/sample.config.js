@@ -6,9 +6,14 @@ var siteCodeUrl = 'https://registration.example.org';
 var appleAppId = '000000000';
 var googleAppId = 'org.example.daxelmobile';
 
+// Optional: the app's web pages in the two stores, for users of a tablet. Without them the pages of the identifiers above.
+// var appleStoreUrl = 'https://apps.apple.com/app/id000000000';
+// var googleStoreUrl = 'https://play.google.com/store/apps/details?id=org.example.daxelmobile';
 // Optional: site code to pre-fill when none is stored.
 // var defaultSiteCode = 'DEMO';
 // Optional: address of the voice command server (WebSocket).
 // var voiceServerUrl = 'wss://voice.example.org';
 // Optional: sender id of the push project, for notifications on Android.
 // var pushSenderId = '000000000000';
+// Optional: public key of the code bundles that sites deliver (docs/site-bundles.md). Without it none is accepted.
+// var codeBundlePublicKey = 'MFkw…';

@@ -1,49 +1,213 @@
+import arrowRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-right.svg?raw';
+import { askAboutFailure } from '../app/askAboutFailure';
 import { send } from '../app/Http';
+import { Latest } from '../app/Latest';
+import { isObject, readRecord } from '../app/ProxyEnvelope';
+import { parseRecord } from '../app/parseRecord';
+import type { SiteCodeError } from '../app/SiteCodeService';
+import { isSecureAddress } from '../app/secureAddress';
 import type { SiteCodeProfile } from '../app/sessionResources';
+import { phone, secrets } from '../phone';
 import type { CodeBundleError } from '../start';
+import { addIcons, markup } from '../ui';
 import type { DMLogin } from './DMLogin';
 
-/** Asks the registration service for the profile of the stored site code. Code bundles are still to come. */
+addIcons({ 'arrow-right': arrowRight });
+
+type Registered = (isRegistered: boolean) => void;
+
+/** Turns the stored site code into the site's profile, and brings the site's own screens up to date. */
 export class SiteRegistration {
+  private readonly _registrations = new Latest();
+  /** Where the kept profile came from. */
+  private _profileUrl = '';
+
   constructor(private readonly _login: DMLogin) {}
 
-  _registerSiteCode(fnSiteCodeRegistered: (isRegistered: boolean) => void): void {
+  /** No callback while a dialog holds the user, when the app restarts with other screens, or after a newer registration. */
+  _registerSiteCode(fnSiteCodeRegistered: Registered): void {
     const login = this._login;
-    const siteCode = localStorage.getItem('k7r_dm_site_code') ?? '';
-    const url = `${login.parent.siteCodeUrl}/site_code/${encodeURIComponent(siteCode)}`;
+    const { siteCode, service, url } = this._stored();
+    if (!siteCode) {
+      fnSiteCodeRegistered(false);
+      return;
+    }
+    const isNewest = this._registrations.start();
+    // Another code may have been entered since, or the one before put back.
+    const isWanted = () => isNewest() && url === this._stored().url;
+    const fail = (cause: SiteCodeError) => {
+      login.siteCodeResponse = null;
+      login.parent._renderCustomSiteCodeUrlErrorDialog(
+        siteCode,
+        service,
+        cause,
+        () => this._registerSiteCode(fnSiteCodeRegistered),
+        fnSiteCodeRegistered,
+        () => fnSiteCodeRegistered(false),
+      );
+    };
+
+    const { siteCodeResponse } = login;
+    if (siteCodeResponse && url === this._profileUrl) {
+      login.parent.session.after(
+        50,
+        () => isWanted() && this._accept(siteCodeResponse, fnSiteCodeRegistered),
+      );
+      return;
+    }
+    if (!isSecureAddress(url)) {
+      console.error(`No site code is sent to ${service}: the address is not encrypted.`);
+      fail('INVALID_SITE_CODE');
+      return;
+    }
     send(
       { method: 'GET', url, timeout: 5000 },
       ({ body }) => {
-        const profile = (body as { data?: { profiles: SiteCodeProfile[] } }).data?.profiles[0];
-        if (!profile) return fnSiteCodeRegistered(false);
-        login.siteCode = siteCode;
-        login.siteCodeResponse = profile;
-        const { current_app_version, features, client_id, web_api_url } = profile;
-        login.parent.mediator.broadcast('SiteCodeRegistered', [
-          current_app_version,
-          features,
-          client_id,
-          web_api_url,
-        ]);
-        login._checkAppUpdate(() => fnSiteCodeRegistered(true));
+        if (!isWanted()) return;
+        const answer = typeof body === 'string' ? parseRecord(body) : readRecord(body);
+        const profile = readProfile(answer);
+        if (answer.status === 'FAIL') {
+          this._tellUnknownCode();
+          fnSiteCodeRegistered(false);
+        } else if (profile) {
+          login.siteCode = siteCode;
+          login.siteCodeResponse = profile;
+          this._profileUrl = url;
+          this._accept(profile, fnSiteCodeRegistered);
+        } else {
+          fail('INVALID_SITE_CODE');
+        }
       },
       ({ status }) => {
-        login.siteCodeResponse = null;
-        login.parent._renderCustomSiteCodeUrlErrorDialog(
-          siteCode,
-          login.parent.siteCodeUrl,
-          status === 0 ? 'NOT_REACHABLE' : 'INVALID_SITE_CODE',
-          () => this._registerSiteCode(fnSiteCodeRegistered),
-          fnSiteCodeRegistered,
-        );
+        if (isWanted()) fail(status === 0 ? 'NOT_REACHABLE' : 'INVALID_SITE_CODE');
       },
     );
   }
 
-  _showErrorDialogRemoteCodeDownload(
-    errorObject: CodeBundleError,
-    _fnSiteCodeRegistered: (isRegistered: boolean) => void,
-  ): void {
-    this._login.parent.showNotification(errorObject.description, { type: 'error' });
+  _showErrorDialogRemoteCodeDownload(errorObject: CodeBundleError, fnSiteCodeRegistered: Registered): void {
+    const login = this._login;
+    const { title, description } = errorObject;
+    login.parent.showNotification(markup`<p><b><big>${title}</big></b></p><p>${description}</p>`, {
+      type: 'error',
+    });
+    const goOn = () => {
+      login.parent.resetHistory();
+      login._swapPage(login._renderFullLogin());
+    };
+    askAboutFailure(
+      login.parent,
+      {
+        error_title: title,
+        error_description: markup`
+          <p>An unexpected error occurred while updating your app. Please ensure your device is connected to the internet, then tap <b>Retry</b>.</p>
+          <p>If this error persists, please tap <b>Continue</b> to use your existing app.</p>`,
+        default_buttons: {
+          confirm_button_label: 'Retry',
+          cancel_button_label: 'Continue',
+          cancel_button_data_icon: 'arrow-right',
+        },
+      },
+      {
+        confirm: () => {
+          // A fresh profile may name another address of the bundle.
+          login.siteCodeResponse = null;
+          this._registerSiteCode(fnSiteCodeRegistered);
+        },
+        cancel: goOn,
+        back: goOn,
+      },
+    );
   }
+
+  private _stored(): { siteCode: string; service: string; url: string } {
+    const siteCode = localStorage.getItem('k7r_dm_site_code') ?? '';
+    const service = localStorage.getItem('k7r_dm_site_code_url') || this._login.parent.siteCodeUrl;
+    return { siteCode, service, url: `${service}/site_code/${encodeURIComponent(siteCode)}` };
+  }
+
+  private _tellUnknownCode(): void {
+    this._login.parent.showNotification(
+      markup`
+        <p><b><big>Failed to register site code.</big></b></p>
+        <p>Please verify you have entered the correct site code.</p>
+        <p>If this error persists, please contact support.</p>`,
+      { type: 'error' },
+    );
+  }
+
+  private _accept(profile: SiteCodeProfile, fnSiteCodeRegistered: Registered): void {
+    const { parent, updateChecked } = this._login;
+    const { client_id, current_app_version, features, web_api_url } = profile;
+    const { scannedTotpSecret, scannedMFAuserId } = parent;
+    if (scannedTotpSecret) {
+      void secrets.set(`mfa_totp_secret_${client_id}_${scannedMFAuserId}`, scannedTotpSecret);
+      parent.scannedTotpSecret = parent.scannedMFAuserId = null;
+    }
+    parent.mediator.broadcast('SiteCodeRegistered', [current_app_version, features, client_id, web_api_url]);
+
+    const fnUpdateChecked = () => this._updateScreens(profile, fnSiteCodeRegistered);
+    if (updateChecked) fnUpdateChecked();
+    else this._login._checkAppUpdate(fnUpdateChecked);
+  }
+
+  /** A site can deliver screens of its own, to phones only. */
+  private _updateScreens(profile: SiteCodeProfile, fnSiteCodeRegistered: Registered): void {
+    const { code_bundler_identifier: identifier, code_download_url: url } = profile;
+    const stored = localStorage.getItem('k7r_code_bundle_identifier');
+    if (phone() && identifier && url && identifier !== stored) {
+      this._downloadScreens(identifier, url, fnSiteCodeRegistered);
+      return;
+    }
+    fnSiteCodeRegistered(true);
+    if (phone() && !(identifier && url) && stored !== null) this._returnToPackagedScreens();
+  }
+
+  private _downloadScreens(identifier: string, url: string, fnSiteCodeRegistered: Registered): void {
+    const uncover = this._login.parent.showLoad();
+    this._login.remoteCodeLoading._downloadCodeFromRemote(
+      identifier,
+      url,
+      () => {
+        localStorage.removeItem('k7r_code_bundle_successfully_loaded');
+        location.reload();
+      },
+      error => {
+        uncover();
+        this._showErrorDialogRemoteCodeDownload(error, fnSiteCodeRegistered);
+      },
+    );
+  }
+
+  /** The sign-in has gone on; its page is covered, as the restart would lose what is typed there. */
+  private _returnToPackagedScreens(): void {
+    localStorage.removeItem('k7r_code_bundle_identifier');
+    const uncover = this._login.parent.showLoad();
+    const restart = () => {
+      uncover();
+      location.reload();
+    };
+    this._login.remoteCodeLoading._cleanContentInjected(true, restart, restart);
+  }
+}
+
+/** The profile in an answer of the registration service; nothing when there is none, or when it can't be trusted. */
+function readProfile(answer: Record<string, unknown>): SiteCodeProfile | undefined {
+  const { profiles } = readRecord(answer.data);
+  const members = isObject(answer.data) ? readRecord(Array.isArray(profiles) && profiles[0]) : answer;
+  if (Object.keys(members).length === 0) return undefined;
+
+  const text = (name: keyof SiteCodeProfile) => String(members[name] ?? '');
+  const profile = {
+    ...members,
+    client_id: text('client_id'),
+    features: Array.isArray(members.features) ? members.features : [],
+    web_api_url: text('web_api_url'),
+    proxy_location: text('proxy_location'),
+    server: text('server'),
+  } as SiteCodeProfile;
+  const addresses = [profile.web_api_url, profile.proxy_location, profile.server];
+  const unsafe = addresses.filter(address => address && !isSecureAddress(address));
+  if (unsafe.length === 0) return profile;
+  console.error(`The site is refused, as these addresses are not encrypted: ${unsafe.join(' ')}`);
+  return undefined;
 }

@@ -4,9 +4,13 @@ export interface Settings {
   appVersion: string;
   appleAppId: string;
   googleAppId: string;
+  appleStoreUrl?: string;
+  googleStoreUrl?: string;
   defaultSiteCode?: string;
   voiceServerUrl?: string;
   pushSenderId?: string;
+  codeBundlePublicKey?: string;
+  privacyStatementUrl?: string;
 }
 
 declare global {

@@ -1,0 +1,180 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import { registerSite } from './signingIn';
+import { checkPage, openApp } from './support';
+
+const next = (page: Page) => page.getByRole('button', { name: 'Next' });
+const siteCode = (page: Page) => page.getByLabel('Enter site code:');
+const stored = (page: Page, key: string) => page.evaluate(key => localStorage.getItem(key), key);
+const secrets = (page: Page) => page.evaluate(() => window.simulatedPhone?.kept?.secrets);
+
+async function enter(page: Page, code: string): Promise<void> {
+  await siteCode(page).fill(code);
+  await next(page).click();
+}
+
+/** Has the phone's scanner read a text, or close without one. */
+async function scan(page: Page, code: object | string | null): Promise<void> {
+  await page.getByRole('button', { name: 'Scan the QR code' }).click();
+  await page.evaluate(
+    text => window.simulatedPhone?.scanner.answer(text),
+    code === null || typeof code === 'string' ? code : JSON.stringify(code),
+  );
+}
+
+test('a typed code is checked, and an unknown one says so', async () => {
+  const { page } = await openApp();
+  await next(page).waitFor();
+  await checkPage(page, 'site-code');
+  expect(await next(page).isDisabled()).toBe(true);
+
+  await enter(page, '  ');
+  await page.getByText('This field is required.').waitFor();
+  expect(await siteCode(page).evaluate(field => field === document.activeElement)).toBe(true);
+  await checkPage(page, 'site-code-required');
+
+  await page.getByRole('button', { name: 'Information' }).click();
+  await page.getByText('uniquely identifies your healthcare system').waitFor();
+  await checkPage(page, 'site-code-info');
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await enter(page, 'nowhere');
+  await page.getByText('Failed to register site code.').waitFor();
+  await checkPage(page, 'site-code-unknown');
+  expect(await next(page).isEnabled()).toBe(true);
+  expect(await stored(page, 'k7r_dm_site_code')).toBeNull();
+
+  await siteCode(page).fill(' demo ');
+  await siteCode(page).press('Enter');
+  await page.getByText('Site Code: DEMO').waitFor();
+  expect(await stored(page, 'k7r_dm_site_code')).toBe('DEMO');
+});
+
+test('another code that is mistyped, or given up, leaves the site as it was', async () => {
+  const { page, hospital } = await openApp();
+  await registerSite(page);
+  await page.getByRole('button', { name: 'Change site code' }).click();
+  expect(await siteCode(page).inputValue()).toBe('DEMO');
+  await enter(page, 'a/../b?c');
+  await page.getByText('Failed to register site code.').waitFor();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+  await page.reload();
+  await page.getByText('Site Code: DEMO').waitFor();
+  expect(hospital.received('GET /site_code/:code')).toHaveLength(2);
+});
+
+test('a registration that fails says why, and can be repeated or given up', async () => {
+  const { page, hospital } = await openApp();
+  const lift = hospital.fail('GET /site_code/:code', { cut: true });
+  await enter(page, 'demo');
+  await page.getByText('verify that you are connected').waitFor();
+  await checkPage(page, 'site-code-not-reachable');
+  lift();
+  const liftNext = hospital.fail('GET /site_code/:code', { status: 500 });
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('Failed to register site code: DEMO').waitFor();
+  await checkPage(page, 'site-code-invalid');
+
+  await page.getByRole('button', { name: 'Setup App' }).click();
+  await next(page).waitFor();
+  expect(await siteCode(page).inputValue()).toBe('demo');
+  expect(await stored(page, 'k7r_dm_site_code')).toBeNull();
+  liftNext();
+  await next(page).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+});
+
+test('a site whose password would travel unencrypted is refused', async () => {
+  const { page, hospital } = await openApp();
+  hospital.site.profile = { proxy_location: 'http://proxy.example.org/daxel' };
+  await enter(page, 'DEMO');
+  await page.getByText('Failed to register site code: DEMO').waitFor();
+});
+
+test('the QR code of a site brings the name and the one-time-code secret of its user', async () => {
+  const { page } = await openApp({ phone: 'android', site: 'TOKEN' });
+  const code = { site_code: 'token', username: 'Demo', mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 1001 };
+  await page.getByRole('button', { name: 'Scan the QR code' }).click();
+  await page.getByText('Opening camera, please wait.').waitFor();
+  await page.evaluate(() => window.simulatedPhone?.scanner.answer(null));
+  await next(page).waitFor();
+  expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(true);
+
+  await scan(page, code);
+  await page.getByText('Site Code: TOKEN').waitFor();
+  expect(await page.getByLabel('Username:').inputValue()).toBe('Demo');
+  await expect
+    .poll(() => secrets(page))
+    .toMatchObject({ 'mfa_totp_secret_sim-token_1001': 'JBSWY3DPEHPK3PXP' });
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('JBSWY3DPEHPK3PXP');
+});
+
+test('a scanned secret goes with the registration that it came for', async () => {
+  const { page } = await openApp({ phone: 'ios' });
+  await scan(page, { site_code: 'GONE', username: 'other', mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 7 });
+  await page.getByText('Failed to register site code.').waitFor();
+  await enter(page, 'DEMO');
+  await page.getByText('Site Code: DEMO').waitFor();
+  expect(await page.getByLabel('Username:').inputValue()).toBe('');
+  expect(await secrets(page)).toEqual({});
+});
+
+test.each([
+  ['no JSON', 'DEMO'],
+  ['no record', '"DEMO"'],
+  ['no user name', { site_code: 'DEMO' }],
+  [
+    'a registration service without encryption',
+    { site_code: 'DEMO', username: 'demo', site_code_url: 'http://example.org' },
+  ],
+])('a QR code with %s is refused', async (_what, code) => {
+  const { page } = await openApp({ phone: 'ios' });
+  await scan(page, code);
+  await page.getByText('QR scan invalid.').waitFor();
+  expect(await stored(page, 'k7r_dm_site_code')).toBeNull();
+});
+
+test("a QR code can name the site's own registration service, once that answers", async () => {
+  const { page, hospital } = await openApp({
+    phone: 'android',
+    settings: { siteCodeUrl: 'https://registration.example.org' },
+  });
+  const { origin } = new URL(hospital.address);
+  const code = { site_code: 'demo', username: 'demo', site_code_url: `${origin}/Registration` };
+  const lift = hospital.fail('GET /daxel-mobile/availability-check/', { status: 503 });
+  await scan(page, code);
+  await page.getByText('Unable to reach').waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await page.getByText('Setup Instructions').waitFor();
+  await checkPage(page, 'site-code-scan-only');
+  expect(await next(page).count()).toBe(0);
+
+  await scan(page, code);
+  await page.getByText('Unable to reach').waitFor();
+  lift();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+  expect(await stored(page, 'k7r_dm_site_code_url')).toBe(`${origin}/registration`);
+});
+
+test('without a camera the scan says so', async () => {
+  const { page } = await openApp();
+  await page.getByRole('button', { name: 'Scan the QR code' }).click();
+  await page.getByText('No camera available.').waitFor();
+});
+
+test.each([
+  ['ios', 'https://apps.apple.com/app/id000000000'],
+  ['android', 'https://play.google.com/store/apps/details?id=org.example.daxelmobile&hl=en_US'],
+] as const)('a tablet is refused and led to the store (%s)', async (phone, store) => {
+  const { page } = await openApp({ phone });
+  await next(page).waitFor();
+  await page.evaluate(() => window.simulatedPhone?.set({ isTablet: true }));
+  await page.reload();
+  await page.getByRole('heading', { name: 'Tablets Are Not Supported' }).waitFor();
+  await checkPage(page, 'tablet');
+  await page.getByRole('link', { name: 'Download Latest Version' }).click();
+  expect(await page.evaluate(() => window.simulatedPhone?.openedUrls)).toEqual([store]);
+});
