@@ -1,6 +1,12 @@
+import { codeBundlePublicKey } from './hospital/bundles';
 import type { Settings } from './PackedApp';
 
 /** The app's settings for the simulated hospitals. */
 export function demoSettings(siteCodeUrl: string): Settings {
-  return { siteCodeUrl, appleAppId: '000000000', googleAppId: 'org.example.daxelmobile' };
+  return {
+    siteCodeUrl,
+    appleAppId: '000000000',
+    googleAppId: 'org.example.daxelmobile',
+    codeBundlePublicKey,
+  };
 }

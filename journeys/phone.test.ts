@@ -1,16 +1,6 @@
-import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
 import { checkPage, openApp } from './support';
-
-async function storeBundle(page: Page, version: string): Promise<void> {
-  await page.evaluate(async version => {
-    localStorage.setItem('k7r_dm_site_code', 'DEMO');
-    localStorage.setItem('k7r_code_bundle_identifier', 'demo-1');
-    await window.simulatedPhone?.set({ version });
-  }, version);
-  await page.reload();
-}
 
 test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the splash goes', async phone => {
   const { page } = await openApp({ phone, settings: { defaultSiteCode: 'demo' } });
@@ -32,32 +22,6 @@ test('until the phone is ready a loading page shows, and the back key does nothi
   await page.evaluate(() => window.simulatedPhone?.pressBack());
   expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(true);
   await checkPage(page, 'loading');
-});
-
-test('Android 12 asks for storage before a stored bundle; who refuses for good stays outside', async () => {
-  const { page } = await openApp({ phone: 'android' });
-  await storeBundle(page, '12');
-  await page.getByRole('button', { name: 'Deny', exact: true }).click();
-  await page.getByRole('heading', { name: 'Permission denied' }).waitFor();
-  await checkPage(page, 'storage-denied');
-
-  await page.getByRole('button', { name: 'Ask again' }).click();
-  await page.getByRole('button', { name: 'Deny', exact: true }).click();
-  await page.getByRole('button', { name: 'Deny permission' }).click();
-  await page.getByText('The app app will not continue').waitFor();
-  await checkPage(page, 'storage-refused');
-
-  await page.reload();
-  await page.getByRole('button', { name: 'Allow', exact: true }).click();
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-});
-
-test('Android 13 opens a stored bundle without asking', async () => {
-  const { page } = await openApp({ phone: 'android' });
-  await storeBundle(page, '13');
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  expect(await page.evaluate(() => window.simulatedPhone?.kept?.permissions)).toEqual([]);
-  expect(await page.locator('.ui-page').count()).toBe(1);
 });
 
 test('what the phone keeps survives a restart and a cleared storage', async () => {

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { AuthorizeResult, SiteCodeProfile } from '../../src/app/sessionResources';
+import { bundleProfile } from './bundles';
 import { publicKey, readPassword } from './passwords';
 import { HttpError, invalidPassword, invalidUser, Refusal, refusedUsers } from './refusals';
 import { type HospitalData, seed } from './seed';
@@ -152,8 +153,7 @@ export class Hospital {
       report_name: 'sim_daxel_mobile',
       auth_type: this.site.authType,
       user_pw_pub_key: publicKey,
-      code_bundler_identifier: '',
-      code_download_url: '',
+      ...bundleProfile(this),
       ...this.site.profile,
     };
   }

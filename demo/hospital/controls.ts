@@ -12,6 +12,7 @@ const registration: Record<Registration, true> = {
   'GET /site_code/:code': true,
   'GET /site_list': true,
   'GET /daxel-mobile/availability-check/': true,
+  'GET /bundle': true,
 };
 
 function page({ hospitals }: HospitalServer): Response {

@@ -1,4 +1,5 @@
 import type { AuthType, SiteCodeProfile } from '../../src/app/sessionResources';
+import type { BundleKind } from './bundles';
 
 export interface Site {
   name: string;
@@ -6,6 +7,8 @@ export interface Site {
   features: string[];
   /** Sign-in needs a one-time code. */
   multiFactor?: boolean;
+  /** Delivers its own screens to phones. */
+  bundle?: BundleKind;
   /** What else differs in the site's profile. */
   profile?: Partial<SiteCodeProfile>;
 }
@@ -20,6 +23,7 @@ export const sites = {
     multiFactor: true,
   },
   NEWER: { name: 'Newer Service Clinic', features: ['MESSAGING', 'REMINDERS', 'USE_DAXEL_V5_API'] },
+  BUNDLE: { name: 'Own Screens Hospital', features: ['MESSAGING', 'REMINDERS'], bundle: 'sound' },
   EXPIRE: { name: 'Expiring Password Hospital', authType: 'PW_ENCRYPT_EXPIRE', features: ['NO_APP_STORE'] },
 } satisfies Record<string, Site>;
 

@@ -1,8 +1,8 @@
 import type { RequestOf, Resource, ServerResources } from '../../src/app/Resources';
 
-/** What the site-code registration service answers. */
+/** What the site-code registration service answers, and the site's code bundle. */
 export type Registration =
-  'GET /site_code/:code' | 'GET /site_list' | 'GET /daxel-mobile/availability-check/';
+  'GET /site_code/:code' | 'GET /site_list' | 'GET /daxel-mobile/availability-check/' | 'GET /bundle';
 export type ServerResource = keyof ServerResources;
 export type AnyResource = Resource | ServerResource | Registration;
 

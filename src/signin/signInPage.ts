@@ -1,3 +1,4 @@
+import { runningBundleId } from '../start';
 import { type Markup, markup } from '../ui';
 import './signInPage.css';
 
@@ -11,12 +12,16 @@ export function signInPage(
   content: Markup | '',
   { className = '', appVersion }: SignInPageOptions = {},
 ): HTMLElement {
+  const bundleId = appVersion && runningBundleId();
   return markup`
     <div class="ui-page k7r-dm-sign-in ${className}">
       <header class="ui-header"><h1>DAXEL Mobile</h1></header>
       <main class="ui-content">${content}</main>
       <footer class="ui-footer">
-        <span>Made by DAXEL ${appVersion && markup`<small>(v${appVersion})</small>`}</span>
+        <span>
+          Made by DAXEL ${appVersion && markup`<small>(v${appVersion})</small>`}
+          ${bundleId && markup`<small class="k7r-dm-bundle-version">${bundleId}</small>`}
+        </span>
       </footer>
     </div>`.toElement();
 }

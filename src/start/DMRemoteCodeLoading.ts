@@ -1,51 +1,97 @@
-import { phone, phoneError } from '../phone';
+import { codeBundleLoad } from './CodeBundleLoad';
+import { type CodeBundleError, fetchBundle } from './fetchBundle';
+import { type InjectionItem, injectFiles, removeInjectedFiles, removePackagedFiles } from './injectedFiles';
+import { bundleFileName, deleteStoredBundle, storeBundle } from './storedBundle';
 
-export interface CodeBundleError {
-  title: string;
-  description: string;
-}
+export type { CodeBundleError };
 
-/**
- * Screens that a site delivers in place of the packaged ones. This build can't run them yet:
- * a download fails, and the packaged screens stay.
- */
+/** Screens that a site delivers in place of the packaged ones: their download, their start and their removal. */
 export class DMRemoteCodeLoading {
-  readonly filenameRemoteCode = 'daxel-mobile-remote-code.json';
+  readonly filenameRemoteCode = bundleFileName;
 
-  _loadCodeFromStorage(callback: () => void): void {
-    callback();
+  /** Runs the stored bundle; the callback then creates the application object. After a failure the app restarts instead. */
+  _loadCodeFromStorage(callbackCodeBundleInjected?: () => void): void {
+    void codeBundleLoad.start(callbackCodeBundleInjected);
   }
 
+  /** Fetches a bundle for the next start. One of the two callbacks runs, once. */
   _downloadCodeFromRemote(
-    _siteCodeIdentifier: string,
-    _downloadUrl: string,
-    _fnOnProcessDone: () => void,
+    siteCodeIdentifier: string,
+    downloadUrl: string,
+    fnOnProcessDone: () => void,
     fnOnErrorProcess: (error: CodeBundleError) => void,
   ): void {
-    fnOnErrorProcess({
-      title: 'Service Unavailable',
-      description: 'Please try again later. If this issue persists, please contact support.',
-    });
+    this._download(siteCodeIdentifier, downloadUrl).then(error =>
+      error ? fnOnErrorProcess(error) : fnOnProcessDone(),
+    );
   }
 
+  /** Takes the bundle's elements out of the document, by default after its file was deleted. */
   _cleanContentInjected(
     deleteBundleFile = true,
     fnOnDeletedFiles?: () => void,
     fnOnDeletedFilesError?: () => void,
   ): void {
-    if (deleteBundleFile) {
-      this._deleteCodeBundleFromDevice().then(fnOnDeletedFiles, fnOnDeletedFilesError);
-    } else {
+    const clean = () => {
+      removeInjectedFiles();
       fnOnDeletedFiles?.();
+    };
+    if (!deleteBundleFile) {
+      clean();
+      return;
     }
+    this._deleteCodeBundleFromDevice().then(clean, error => {
+      console.error("Error on delete the json file from the device's storage:", error);
+      fnOnDeletedFilesError?.();
+    });
   }
 
   /** A missing file counts as deleted. */
-  async _deleteCodeBundleFromDevice(): Promise<void> {
-    try {
-      await phone()?.files.remove(this.filenameRemoteCode);
-    } catch (error) {
-      if (phoneError(error).code !== 1) throw error;
+  _deleteCodeBundleFromDevice(): Promise<void> {
+    return deleteStoredBundle();
+  }
+
+  _injectContentFilesToIndex(listFilesToInject: InjectionItem[]): void {
+    injectFiles(listFilesToInject);
+  }
+
+  _disableDefaultScriptsStyles(): void {
+    removePackagedFiles();
+  }
+
+  _showLoadingPage(): void {
+    codeBundleLoad.showIndicator();
+  }
+
+  _hideLoadingPage(): void {
+    codeBundleLoad.hideIndicator();
+  }
+
+  private async _download(identifier: string, url: string): Promise<CodeBundleError | undefined> {
+    const bundle = await fetchBundle(url);
+    if (typeof bundle !== 'string') return bundle;
+    const notStored: CodeBundleError = {
+      title: 'Failure to Initialize - Startup Error',
+      description:
+        'Please try again. If this issue persists, please either re-install the mobile app from the app store, or contact support.',
+    };
+    if (localStorage.getItem('k7r_code_bundle_identifier')) {
+      try {
+        await deleteStoredBundle();
+      } catch {
+        return notStored;
+      }
+      removeInjectedFiles();
+      // A start that finds an identifier expects a file.
+      localStorage.removeItem('k7r_code_bundle_identifier');
     }
+    try {
+      await storeBundle(bundle);
+    } catch {
+      this._cleanContentInjected();
+      return notStored;
+    }
+    localStorage.setItem('k7r_code_bundle_identifier', identifier);
+    return undefined;
   }
 }

@@ -43,6 +43,7 @@ export class StartUp {
 
     if (!this._isBundleStored()) this.openApp();
     else if (await obtainStorage(shell)) {
+      showLoadingPage();
       new DMRemoteCodeLoading()._loadCodeFromStorage(() => this.openApp());
     }
   }

@@ -1,5 +1,6 @@
 import './globals';
 
+export { runningBundleId } from './CodeBundleLoad';
 export * from './CodeBundleReverseCompatibilityTool';
 export * from './classes';
 export * from './DMRemoteCodeLoading';

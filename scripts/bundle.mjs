@@ -1,0 +1,58 @@
+// `npm run bundle`: the screens as a file that a site delivers, signed with the key that BUNDLE_PRIVATE_KEY names.
+import { spawnSync } from 'node:child_process';
+import { createPrivateKey, createPublicKey } from 'node:crypto';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { bundleOf, signBundle } from './codeBundle.mjs';
+import { installPackages, root } from './prepare.mjs';
+
+function readKey() {
+  const file = process.env.BUNDLE_PRIVATE_KEY;
+  if (!file)
+    throw new Error('Name the file of your private key in BUNDLE_PRIVATE_KEY: see docs/site-bundles.md.');
+  const key = createPrivateKey(readFileSync(file));
+  if (key.asymmetricKeyDetails?.namedCurve !== 'prime256v1') {
+    throw new Error(`${file} holds no key of the curve P-256.`);
+  }
+  return key;
+}
+
+async function packedScreens() {
+  installPackages();
+  const { packScreens } = await import('./pack.mjs');
+  const folder = mkdtempSync(join(tmpdir(), 'daxel-bundle-'));
+  try {
+    await packScreens(folder);
+    const read = (/** @type {string} */ file) => readFileSync(join(folder, file), 'utf8');
+    return { script: read('screens.js'), style: read('screens.css') };
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/** Empty outside a repository. @param {string[]} args */
+function git(...args) {
+  return spawnSync('git', args, { cwd: root, encoding: 'utf8' }).stdout?.trim() ?? '';
+}
+
+try {
+  const key = readKey();
+  const { identifier, content } = bundleOf(await packedScreens(), {
+    release_version: JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version,
+    commit_hash: git('rev-parse', 'HEAD'),
+    project_branch: git('rev-parse', '--abbrev-ref', 'HEAD'),
+  });
+  const folder = join(root, 'dist-bundle');
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, `${identifier}.json`), signBundle(content, key));
+  const publicKey = createPublicKey(key).export({ type: 'spki', format: 'der' }).toString('base64');
+  console.log(`
+Deliver              dist-bundle/${identifier}.json
+In the site profile  code_bundler_identifier = ${identifier}
+In the app's config  var codeBundlePublicKey = '${publicKey}';
+`);
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exit(1);
+}

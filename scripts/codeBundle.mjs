@@ -1,0 +1,39 @@
+// Screens as one signed file, which a site delivers and the app runs in place of its own.
+import { createHash, sign } from 'node:crypto';
+
+/**
+ * The signature comes first and covers all that follows it, as it stands.
+ * @param {object} content
+ * @param {import('node:crypto').KeyObject} privateKey
+ */
+export function signBundle(content, privateKey) {
+  const text = JSON.stringify(content);
+  const signature = sign('sha256', Buffer.from(text), { key: privateKey, dsaEncoding: 'ieee-p1363' });
+  return `{"signature":"${signature.toString('base64')}",${text.slice(1)}`;
+}
+
+/**
+ * Each script ends by telling the app that it has run.
+ * @param {string} bundleId
+ * @param {string} name
+ * @param {string} content
+ */
+export function scriptEntry(bundleId, name, content) {
+  const call = `registerCodeBundleFile(${JSON.stringify(bundleId)}, ${JSON.stringify(name)});`;
+  return { name, extension: 'js', content: `${content}\n;${call}\n` };
+}
+
+/**
+ * What a bundle holds, and an identifier that changes with every change of the screens.
+ * @param {{ script: string, style: string }} screens
+ * @param {{ release_version: string, commit_hash: string, project_branch: string }} bundle_details
+ */
+export function bundleOf({ script, style }, bundle_details) {
+  const hash = createHash('sha256').update(style).update(script).digest('hex');
+  const identifier = `${bundle_details.release_version}-${hash.slice(0, 8)}`;
+  const files = [
+    { name: 'screens.css', extension: 'css', content: style },
+    scriptEntry(identifier, 'screens.js', script),
+  ];
+  return { identifier, content: { files, bundle_details } };
+}
