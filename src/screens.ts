@@ -1,8 +1,15 @@
 import { DAXELMobile } from './app/DAXELMobile';
+import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
 import { DMHandoffNew } from './patientlist/openHandoff';
+import {
+  DMAddTask,
+  DMPatientListAcuityDialog,
+  DMPatientListDischargePlanDialog,
+  DMPatientListTaskListDialog,
+} from './patientlist/rowDialogs';
 import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
 import { DMLogin } from './signin/DMLogin';
 import { registerScreens } from './start';
@@ -15,10 +22,15 @@ declare module './start/classes' {
 
 registerScreens({
   DAXELMobile,
+  DMAddTask,
   DMBiometricAuthenticationSettings,
   DMHandoffNew,
+  DMInboxCriticalResultsBanner,
   DMInboxPage,
   DMLogin,
   DMPatientList,
+  DMPatientListAcuityDialog,
+  DMPatientListDischargePlanDialog,
   DMPatientListPage,
+  DMPatientListTaskListDialog,
 });

@@ -28,6 +28,9 @@ declare module '../app/MediatorEvents' {
     TapNewMessage: Tapped;
     TapNewConversation: Tapped;
 
+    /** Shows only the unread critical results. */
+    InboxCriticalBannerClicked: Notice<[filter: 'CRITICAL_RESULT_UNREAD']>;
+
     // What was done to several items of the inbox at once.
     RejectedOrCosignedBatchOrder: Notice<[orderIds: number[]]>;
     MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;

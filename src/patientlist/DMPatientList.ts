@@ -1,9 +1,48 @@
+import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
+import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
+import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults } from '../framework';
+import { Latest } from '../app/Latest';
+import type { Failure } from '../app/Reports';
+import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
+import type { RoleFilters } from '../navigation/records';
+import { readRoleFilters } from '../navigation/roleFilters';
+import { K7R_Analytics_Logger, monitoring, screenClass } from '../start';
+import { addIcons, onTap } from '../ui';
+import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
+import './DMPatientList.css';
+import { DMPatientTaskList } from './DMPatientTaskList';
+import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
+import { openSortPopup } from './openSortPopup';
 import type { OptionMenuConfig } from './options';
-import type { PatientListProviderRecord, PatientRowRecord } from './records';
+import { PatientRows } from './PatientRows';
+import { PatientSelection } from './PatientSelection';
+import { PatientTasks } from './PatientTasks';
+import {
+  type PatientListProviderRecord,
+  type PatientRowRecord,
+  readPatients,
+  readProviders,
+  readTeams,
+  type TeamInfoRecord,
+} from './records';
+import type { PatientListReply, PatientListRequest } from './resources';
+import { type RowOptions, rowOptions } from './rowDisplay';
+import { withoutRows } from './selection';
+import {
+  isPatientSortKey,
+  type PatientSortKey,
+  readPatientOrder,
+  type SortDirection,
+  sortPatients,
+  storePatientOrder,
+} from './sorting';
+import { removeTask } from './tasks';
 import type { ListView } from './views';
+
+addIcons({ calendar, circle, hospital, person });
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -24,27 +63,496 @@ export interface RoleSelectors {
 export interface PatientListData {
   view_selected: ListView | null;
   option_menu_config: OptionMenuConfig;
+  /** Those that the role filter lets in, in the order on screen; null until they are loaded. */
   patient_list: PatientRowRecord[] | null;
+  provider_list: PatientListProviderRecord[] | null;
+  team_info: TeamInfoRecord[] | null;
+  col_list: PreparedColumn[] | null;
+  sort_col_type: PatientSortKey;
+  sort_direction: SortDirection;
+  no_team_selection: boolean;
+  has_errors: boolean;
+  disable_patient_list: boolean;
+  /** False while the rows show their selection boxes. */
+  hide_action_menu_left: boolean;
+  /** 1 while the inbox holds unread critical results. */
+  important_ind: number;
 }
 
 const defaults: ComponentDefaults<DMPatientList> = {
   tagName: 'patient-list-table',
   templates: { k7r_tpl_dm_patient_list_container: template },
-  data: { patient_list: null },
+  initList: [
+    { method: '_fetchPatients', blocks: false },
+    { method: '_fetchTeamInfo', blocks: false },
+  ],
+  uiBindings: {
+    patient_list: true,
+    team_info: true,
+    has_errors: true,
+    view_selected: true,
+    '/^option_menu_config/': true,
+    important_ind: ['.k7r-dm-patient-list-inbox-critical-results-banner-container'],
+  },
+  dataBindings: {
+    view_selected: { methods: ['_forgetRows'] },
+    '/^option_menu_config/': { methods: ['_forgetRows'] },
+  },
+  data: {
+    patient_list: null,
+    provider_list: null,
+    team_info: null,
+    col_list: null,
+    sort_col_type: 'PATIENT_NAME',
+    sort_direction: 'ASC',
+    no_team_selection: false,
+    has_errors: false,
+    disable_patient_list: false,
+    hide_action_menu_left: true,
+    important_ind: 0,
+  },
+};
+
+const sortIcons: Partial<Record<PatientSortKey, string>> = {
+  PATIENT_NAME: 'person',
+  LOCATION: 'hospital',
+  DISCH_PLANNING_DATE: 'calendar',
+  DISCH_PLANNING_STATUS: 'circle',
 };
 
 /** The patients of the user's teams: the body of the start page. */
 export class DMPatientList extends ComponentBase<PatientListData> {
+  /** All that were loaded, in the server's order. */
+  patients: PatientRowRecord[] = [];
+  readonly rows = new PatientRows(this);
+  readonly tasks = new PatientTasks(this);
+  readonly selection = new PatientSelection(this);
+  private readonly _patientLoads = new Latest();
+  private readonly _teamLoads = new Latest();
+  private readonly _headerSize = new ResizeObserver(([entry]) =>
+    this._applyColWidths(entry?.contentRect.width ?? 0),
+  );
+
   constructor(
     parent: DAXELMobile,
     readonly navPanel: RoleSelectors,
     data: Pick<PatientListData, 'view_selected' | 'option_menu_config'>,
   ) {
     super('DMPatientList', defaults, parent, data);
+    monitoring.setCustomAttribute('dm_component', 'DMPatientList');
+    this._answerEvents();
     this.init();
   }
 
-  override _render(): HTMLElement {
-    return this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
+  /** What the user's options let the rows show in this view. */
+  get rowOptions(): RowOptions {
+    return rowOptions(this._data.option_menu_config, this._data.view_selected);
   }
+
+  isTicked(row: PatientRowRecord, taskId: number): boolean {
+    return this.tasks.isTicked(row, taskId);
+  }
+
+  /** Takes removed patients out. */
+  drop(rows: readonly PatientRowRecord[]): void {
+    this.patients = withoutRows(this.patients, rows);
+    this._show(withoutRows(this._data.patient_list ?? [], rows));
+  }
+
+  /** Shows what has changed within some records. */
+  refresh(isChanged: (row: PatientRowRecord) => boolean): void {
+    this.rows.refresh(isChanged);
+    if (this._data.view_selected === 'Task List') this._show(this._data.patient_list ?? []);
+  }
+
+  _refreshPtList(): void {
+    this.data.has_errors = false;
+    this._fetchPatients();
+  }
+
+  _fetchPatients(resolve?: Resolve): void {
+    const isLatest = this._patientLoads.start();
+    const request: PatientListRequest = {
+      user_id: this.parent.userId ?? 0,
+      apply_user_prefs_ind: 1,
+      mobile_ind: 1,
+    };
+    this.data.patient_list = null;
+    this.parent.apiCall(
+      true,
+      '/pt_list/get',
+      request,
+      reply => {
+        if (isLatest()) this._takePatients(reply);
+        resolve?.();
+      },
+      failure => {
+        if (isLatest()) this._failPatients(failure, request);
+        resolve?.();
+      },
+      false,
+      { timeout: 60_000 },
+    );
+  }
+
+  _fetchTeamInfo(resolve?: Resolve): void {
+    const isLatest = this._teamLoads.start();
+    const { userId, userPrefs, mediator } = this.parent;
+    const request = {
+      user_id: userId ?? 0,
+      team_list: (userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
+    };
+    this.data.team_info = null;
+    this.parent.apiCall(
+      true,
+      '/team/info/get',
+      request,
+      reply => {
+        if (isLatest()) {
+          this.data.team_info = readTeams(reply);
+          mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+        }
+        resolve?.();
+      },
+      failure => {
+        if (isLatest()) this._failTeamInfo(failure, request);
+        resolve?.();
+      },
+      false,
+    );
+  }
+
+  /** Sorts by a column. Without a direction the current column turns round, and another one starts ascending. */
+  _applySort(colType: string, sortDirection?: SortDirection): void {
+    if (!isPatientSortKey(colType)) {
+      throw new TypeError(
+        `DMPatientList::_applySort() cannot continue. Encountered an invalid column type '${colType}'.`,
+      );
+    }
+    const { sort_col_type, sort_direction, patient_list, provider_list } = this._data;
+    const turned = colType === sort_col_type && sort_direction === 'ASC' ? 'DSC' : 'ASC';
+    const direction = sortDirection ?? turned;
+    this.data.sort_col_type = colType;
+    this.data.sort_direction = direction;
+    this._show(sortPatients(patient_list ?? [], colType, direction, provider_list ?? [], new Date()));
+    const { username, mediator } = this.parent;
+    storePatientOrder(username, colType, direction);
+    mediator.broadcast('TaskListSortUpdated', [colType, direction]);
+  }
+
+  _openSortListPopup(): void {
+    const { sort_col_type, sort_direction, col_list } = this._data;
+    openSortPopup(this.parent, {
+      title: 'Patient List Sort',
+      question: 'How would you like to sort the patient list?',
+      group: 'patient-list-sort',
+      idPrefix: 'k7r-',
+      buttonClass: 'k7r-jq-pt-list-sort',
+      choices: (col_list ?? []).flatMap(({ col_type, col_name }) =>
+        isPatientSortKey(col_type) && sortableColumns.has(col_type)
+          ? [{ key: col_type, label: col_name, icon: sortIcons[col_type] ?? '' }]
+          : [],
+      ),
+      key: sort_col_type,
+      direction: sort_direction,
+      onSort: (key, direction) => this._applySort(key, direction),
+    });
+  }
+
+  /** Rows are drawn anew where they show something else: in another view, with other options. */
+  _forgetRows(resolve: Resolve): void {
+    this.rows.clear();
+    resolve();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._buildDataOptionsTpl());
+    this.fillSlot(element, 'inbox-critical-results-banner', () => {
+      const Banner = screenClass('DMInboxCriticalResultsBanner');
+      return new Banner(this.parent, { is_inbox: false });
+    });
+    if (!parts) this._renderList(element);
+    return element;
+  }
+
+  protected override _afterRender(): void {
+    const { patient_list, view_selected } = this._data;
+    const { mediator } = this.parent;
+    if (patient_list) mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    if (patient_list?.length)
+      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
+  }
+
+  protected override _destroy(): void {
+    this._headerSize.disconnect();
+  }
+
+  _buildDataOptionsTpl() {
+    const { patient_list, team_info, col_list, sort_col_type, sort_direction, view_selected } = this._data;
+    return {
+      ...this._data,
+      is_patient_list_available: patient_list !== null && team_info !== null,
+      has_patients: patient_list !== null && patient_list.length > 0,
+      is_tasks_view: view_selected === 'Task List',
+      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).map(header => ({
+        ...header,
+        is_sortable: isPatientSortKey(header.col_type),
+      })),
+    };
+  }
+
+  private _renderList(element: HTMLElement): void {
+    this.fillSlot(
+      element,
+      'patient-task-list-item',
+      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks.pending),
+    );
+
+    const place = element.querySelector('patient-rows');
+    if (place) {
+      this.rows.show((this._data.patient_list ?? []).filter(row => !row.filtered));
+      place.replaceWith(this.rows.element);
+    }
+
+    this._headerSize.disconnect();
+    const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
+    if (headers) {
+      this._headerSize.observe(headers);
+      onTap(headers, (_, button) => this._applySort(button.getAttribute('value') ?? ''), { on: 'button' });
+    }
+    element
+      .querySelector('.k7r-jq-dm-patient-list-try-again')
+      ?.addEventListener('click', () => this._tryAgain());
+  }
+
+  /** Fits the columns' headers to their row. */
+  private _applyColWidths(width: number): void {
+    for (const column of fitColumns(this._data.col_list ?? [], width)) {
+      const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.col_type}"]`);
+      if (cell) cell.style.width = `${column.width}px`;
+    }
+  }
+
+  private _answerEvents(): void {
+    const { selection, tasks } = this;
+    this.parent.mediator.add('DMPatientList', {
+      onGetPatientList: () => this._copyOfPatients(),
+      onGetTeamInfo: () => this._copyOfTeams(),
+
+      onUserPrefsUpdated: () => {
+        // A saved choice of teams has covered the page.
+        this.parent.hideLoad();
+        this._fetchTeamInfo();
+        this._refreshPtList();
+      },
+      onPatientAdded: () => this._refreshPtList(),
+      onDischargePlanItemUpdate: () => this._refreshPtList(),
+
+      onNavPanelReload: isReloading => this._disable(isReloading),
+      onPatientListViewUpdated: view => this._changeView(view),
+      onOptionMenuConfigUpdated: options => {
+        this.data.option_menu_config = options;
+      },
+      onNewUnreadItemsCount: (_unread, important) => {
+        this.data.important_ind = important;
+      },
+
+      onNewPtListFilter: text => this._filter(matchesText(text)),
+      onUpdatePtListDischargeFilter: filter => this._filter(matchesDischarge(filter, new Date())),
+      onNavPanelRoleFilterSelected: (_patients, filters) => this._filterByRoles(filters),
+      onOpenSortListPopup: () => this._openSortListPopup(),
+
+      onChangeSelectedPatients: selected => selection.selectAll(selected),
+      onCloseLeftActionMenu: () => selection.end(),
+      onRequestToRemovePatients: () => selection.confirmRemoval(),
+      onHandoffSelectedPatients: (role, provider) => void selection.signOut(role, provider),
+
+      onUpdatePatientItemTask: isPending => {
+        tasks.isPendingKnown = isPending;
+      },
+      onRequestToSaveChanges: () => void tasks.save(),
+      onRequestToDiscardChanges: () => tasks.discard(),
+      onTaskListUpdate: personId => this._change(() => tasks.readAll(personId)),
+      onTaskCompletedFromTaskView: (patient, taskId) =>
+        this._change(() => removeTask(this.patients, patient.person_id, taskId)),
+      onOvernightFollowupUpdated: (personId, checked) =>
+        this._change(() => {
+          const isMeant = (row: PatientRowRecord) => row.person_id === personId;
+          for (const row of this.patients.filter(isMeant)) row.overnight_followup.checked_ind = checked;
+          this.refresh(isMeant);
+        }),
+      onChangeAcuityInd: (level, personId, teamId) =>
+        this._change(() => {
+          const isMeant = (row: PatientRowRecord) =>
+            row.person_id === personId && (row.team_id || 0) === (teamId || 0);
+          for (const row of this.patients.filter(isMeant)) row.acuity_ind = level || 0;
+          this.refresh(isMeant);
+        }),
+    });
+  }
+
+  /** The answer to a running load may lack what changes now: then the list is asked for once more. */
+  private _change(change: () => void): void {
+    if (this._data.patient_list) change();
+    else if (!this._data.has_errors) this._fetchPatients();
+  }
+
+  private _takePatients(reply: PatientListReply): void {
+    const { userId, username, userPrefs } = this.parent;
+    const patients = readPatients(reply);
+    const providers = readProviders(reply);
+    this._refreshRoleFilteringSelectors(patients, providers);
+    this.rows.clear();
+    this.patients = patients;
+    this.data.col_list = prepareColumns();
+    this.data.provider_list = providers;
+
+    const filters = readRoleFilters(localStorage, userId);
+    this._show(filters ? byRoles(patients, filters) : patients);
+    this.data.no_team_selection = this._data.patient_list?.length === 0 && !userPrefs.nav_history?.length;
+    const { key, direction } = readPatientOrder(username);
+    if (this._data.view_selected !== 'Task List') this._applySort(key, direction);
+
+    this.tasks.loaded(patients);
+    this.selection.loaded(this._data.patient_list ?? []);
+    this._log();
+    this.parent.mediator.broadcast('PtListLoaded', [this._copyOfPatients()]);
+  }
+
+  private _refreshRoleFilteringSelectors(
+    patients: PatientRowRecord[],
+    providers: PatientListProviderRecord[],
+  ): void {
+    this.navPanel._refreshListContentRoleSelectors(copyOf(patients), copyOf(providers));
+  }
+
+  /** Notes whose names the user has seen, and for each of the user's services how many. */
+  private _log(): void {
+    const patients = this._data.patient_list ?? [];
+    this.parent.logHipaa(patients, 'DM - Patient List');
+    try {
+      for (const { facility, service, service_cd } of this.parent.userPrefs.nav_fac_service ?? []) {
+        const seen = patients.filter(row => row.service_cd === service_cd);
+        K7R_Analytics_Logger.logUsage(
+          true,
+          'PATIENT_LIST_LOADED',
+          seen.map(({ person_id, encntr_id, encntr_type_cd, encntr_type }) => ({
+            person_id,
+            encntr_id,
+            encntr_type_cd,
+            encntr_type,
+          })),
+          [
+            {
+              usage_attr_name: 'SERVICE',
+              usage_val_num: service_cd,
+              usage_val_text: service,
+              usage_val_json: { facility, service },
+            },
+          ],
+        );
+      }
+    } catch (error) {
+      console.error(error);
+    }
+  }
+
+  private _failPatients(failure: Failure, payload: object): void {
+    this.data.patient_list = null;
+    this.data.has_errors = true;
+    this.parent.reportFailure(failure, {
+      component: 'DMPatientList',
+      method: '_fetchPatients',
+      resource: '/pt_list/get',
+      payload,
+      action: 'retrieve patient list',
+    });
+    if (failure !== 'error') return;
+    this.parent.showNetworkErrorDialog(
+      () => this._refreshPtList(),
+      () => {},
+      {
+        error_title: 'Unable to load the Patient list.',
+        error_description:
+          'This is likely due to poor internet connectivity. Check your connection and try again or log out.',
+        response_obtained_from_request: failure,
+      },
+    );
+  }
+
+  private _failTeamInfo(failure: Failure, payload: object): void {
+    const { parent } = this;
+    parent.reportFailure(failure, {
+      component: 'DMPatientList',
+      method: '_fetchTeamInfo',
+      resource: '/team/info/get',
+      payload,
+      action: 'retrieve team info',
+    });
+    // The dialog of another failure may answer for this one; its second button doesn't say "Log out".
+    const isAsked = parent.listNetworkErrorDialogs.length === 0;
+    parent.showNetworkErrorDialog(
+      () => this._fetchTeamInfo(),
+      () => isAsked && parent.logOut(),
+      {
+        error_title: 'Unable to get information of the team assigned to the current user.',
+        error_description:
+          'This is likely due to poor internet connectivity. Check your connection and try again or log out.',
+        default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
+        response_obtained_from_request: String(failure),
+      },
+    );
+  }
+
+  private _tryAgain(): void {
+    if (!this._data.team_info) this._fetchTeamInfo();
+    this._refreshPtList();
+  }
+
+  private _disable(isDisabled: boolean): void {
+    this.data.disable_patient_list = isDisabled;
+    this.jqDom.querySelector('.k7r-jq-dm-patient-list-table-container')?.toggleAttribute('inert', isDisabled);
+  }
+
+  private _changeView(view: ListView): void {
+    if (view === 'Task List' && this.selection.isOpen) this.selection.close();
+    this.data.view_selected = view;
+    this.flush();
+    // Who chose the view has covered the page until it is drawn.
+    this.parent.hideLoad();
+  }
+
+  private _filter(shows: (row: PatientRowRecord) => boolean): void {
+    if (!this._data.patient_list) return;
+    applyFilter(this.patients, shows);
+    this._show(this._data.patient_list);
+    if (this.selection.isOpen) this.selection.count();
+  }
+
+  /** Of the event only the choice of roles counts: its patients are an older copy. */
+  private _filterByRoles(filters: RoleFilters): void {
+    if (!this._data.patient_list) return;
+    const rows = byRoles(this.patients, filters);
+    for (const row of this.patients) if (!rows.includes(row)) row.selected = false;
+    this._show(rows);
+    if (this.selection.isOpen) this.selection.count();
+  }
+
+  /** Puts these patients on screen, in this order. */
+  private _show(rows: readonly PatientRowRecord[]): void {
+    this.data.patient_list = opaque([...rows]);
+  }
+
+  private _copyOfPatients(): PatientRowRecord[] {
+    return copyOf([...(this._data.patient_list ?? [])]);
+  }
+
+  private _copyOfTeams(): TeamInfoRecord[] {
+    return copyOf(this._data.team_info ?? []);
+  }
+}
+
+function byRoles(rows: readonly PatientRowRecord[], filters: RoleFilters): PatientRowRecord[] {
+  const { primaryContactProvidersSelected, teamAttendingProvidersSelected } = filters;
+  return filterByRoleProviders(rows, primaryContactProvidersSelected, teamAttendingProvidersSelected);
 }

@@ -1,7 +1,14 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
 import { screenClass } from '../start';
-import { type PatientRowRecord, pageIdOf, type RowIdentity, type TeamInfoRecord, teamOf } from './records';
+import {
+  identityOf,
+  type PatientRowRecord,
+  pageIdOf,
+  type RowIdentity,
+  type TeamInfoRecord,
+  teamOf,
+} from './records';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -38,14 +45,9 @@ export function openHandoff(app: DAXELMobile, row: PatientRowRecord, isFree = ()
     return;
   }
   if (!isFree()) return;
-  const { person_id, encntr_id, service_cd, team_id, sub_team_id } = row;
   const Handoff = screenClass('DMHandoffNew');
   const handoff = new Handoff(app, {
-    person_id,
-    encntr_id,
-    service_cd,
-    team_id,
-    sub_team_id,
+    ...identityOf(row),
     page_id: pageIdOf(row),
     pt_list: app.mediator.broadcast('GetPatientList') ?? [],
     team_info: teams,

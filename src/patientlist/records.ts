@@ -153,6 +153,17 @@ export function sameRow(a: RowIdentity, b: RowIdentity): boolean {
   );
 }
 
+/** The five ids alone. */
+export function identityOf({
+  person_id,
+  encntr_id,
+  service_cd,
+  team_id,
+  sub_team_id,
+}: RowIdentity): RowIdentity {
+  return { person_id, encntr_id, service_cd, team_id, sub_team_id };
+}
+
 /** The row's identity as one text, for maps and sets. */
 export function rowKey(row: RowIdentity): string {
   return [row.person_id, row.encntr_id, row.service_cd, row.team_id, row.sub_team_id].join('-');

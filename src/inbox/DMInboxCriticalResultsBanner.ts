@@ -1,0 +1,49 @@
+import exclamation from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { addIcons } from '../ui';
+import template from './DMInboxCriticalResultsBanner.html?raw';
+import './DMInboxCriticalResultsBanner.css';
+
+addIcons({ critical: exclamation });
+
+declare module '../start/classes' {
+  interface ScreenClasses {
+    DMInboxCriticalResultsBanner: typeof DMInboxCriticalResultsBanner;
+  }
+}
+
+interface BannerData {
+  /** Whether it stands on the inbox itself. */
+  is_inbox: boolean;
+}
+
+const defaults: ComponentDefaults<DMInboxCriticalResultsBanner> = {
+  tagName: 'inbox-container',
+  templates: { k7r_tpl_dm_inbox_critical_results_banner: template },
+};
+
+/** Leads to the critical results that nobody has read yet. */
+export class DMInboxCriticalResultsBanner extends ComponentBase<BannerData> {
+  constructor(parent: DAXELMobile, data: BannerData) {
+    super('DMInboxCriticalResultsBanner', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_inbox_critical_results_banner', this._data);
+    element.addEventListener('click', () => this._open());
+    return element;
+  }
+
+  private _open(): void {
+    const { mediator, session } = this.parent;
+    const filter = () => mediator.broadcast('InboxCriticalBannerClicked', ['CRITICAL_RESULT_UNREAD']);
+    if (this._data.is_inbox) {
+      filter();
+      return;
+    }
+    mediator.broadcast('OpenInbox');
+    session.after(300, filter);
+  }
+}

@@ -1,0 +1,134 @@
+import bell from '@fortawesome/fontawesome-free/svgs/solid/bell.svg?raw';
+import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
+import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
+import down from '@fortawesome/fontawesome-free/svgs/solid/chevron-down.svg?raw';
+import up from '@fortawesome/fontawesome-free/svgs/solid/chevron-up.svg?raw';
+import more from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
+import exclamation from '@fortawesome/fontawesome-free/svgs/solid/exclamation.svg?raw';
+import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
+import tasks from '@fortawesome/fontawesome-free/svgs/solid/list-check.svg?raw';
+import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { addIcons } from '../ui';
+import template from './DMPatientListItem.html?raw';
+import './DMPatientListItem.css';
+import { type PatientRowRecord, rowKey } from './records';
+import { acuityLevels, admission, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
+import { _convertAsciiToChar } from './storedText';
+import { openTasks, taskBell, tasksOf } from './tasks';
+
+addIcons({ bell, calendar, check, down, exclamation, eye, more, plus, tasks, up });
+
+const bells = {
+  overdue: { colour: 'orange', word: 'Overdue' },
+  upcoming: { colour: 'yellow', word: 'Due soon' },
+};
+
+interface RowData {
+  show_all_tasks: boolean;
+  /** How often the record has changed since the row was made. */
+  changes: number;
+}
+
+/** What the rows of a list share. */
+export interface RowSurroundings {
+  readonly rowOptions: RowOptions;
+  isTicked(row: PatientRowRecord, taskId: number): boolean;
+}
+
+const defaults: ComponentDefaults<DMPatientListItem> = {
+  tagName: 'patient-list-item',
+  templates: { k7r_tpl_dm_patient_list_item: template },
+  uiBindings: { show_all_tasks: true, changes: true },
+  data: { show_all_tasks: false, changes: 0 },
+};
+
+/** One patient on one team, in the Day and Night views. The list handles what is done to it. */
+export class DMPatientListItem extends ComponentBase<RowData> {
+  constructor(
+    parent: DAXELMobile,
+    readonly ptData: PatientRowRecord,
+    private readonly _list: RowSurroundings,
+  ) {
+    super('DMPatientListItem', defaults, parent);
+    this.init();
+  }
+
+  /** Shows what has changed in the record. */
+  refresh(): void {
+    this.data.changes += 1;
+  }
+
+  toggleTasks(): void {
+    this.data.show_all_tasks = !this._data.show_all_tasks;
+  }
+
+  select(selected: boolean): void {
+    this.ptData.selected = selected;
+    const box = this.jqDom.querySelector<HTMLInputElement>('.k7r-jq-dm-pt-list-cell-select-checkbox');
+    if (box) box.checked = selected;
+  }
+
+  protected override _render(): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_patient_list_item', this._buildDataOptionsTpl(new Date()));
+  }
+
+  _buildDataOptionsTpl(now: Date) {
+    const { ptData: row } = this;
+    const { showsReason, showsAcuity, showsDischarge, showsFollowup } = this._list.rowOptions;
+    const { label, reason } = admission(row);
+    const isDischarged = row.disch_ind === 1;
+    return {
+      person_id: row.person_id,
+      team_id: row.team_id,
+      sub_team_id: row.sub_team_id,
+      key: rowKey(row),
+      selected: row.selected,
+      select_disabled: row.select_disabled,
+      patient_name: row.patient_name,
+      is_discharged: isDischarged,
+      gender: row.gender.charAt(0).toUpperCase(),
+      age: shortAge(row, now),
+      unit: isDischarged ? '-' : row.unit,
+      room: isDischarged ? '-' : row.room,
+      day_label: label,
+      reason: showsReason && reason,
+      acuity: showsAcuity && acuityLevels[row.acuity_ind ?? -1],
+      discharge: showsDischarge && dischargeSign(row, now),
+      is_followed_up: showsFollowup && row.overnight_followup.checked_ind === 1,
+      ...this._taskOptions(),
+    };
+  }
+
+  /** The tasks as lines, or how many there are. */
+  private _taskOptions() {
+    const { showsTasks, maxTasks } = this._list.rowOptions;
+    const isTaskList = this.ptData.handoff_fields[0]?.col_type === 'TASKLIST';
+    const all = isTaskList ? tasksOf(this.ptData) : [];
+    const open = openTasks(all).length;
+    if (!showsTasks || all.length === 0) {
+      const found = all.map(taskBell);
+      const urgency = found.includes('overdue') ? 'overdue' : found.includes('upcoming') ? 'upcoming' : null;
+      return { task_count: (open > 0 || urgency) && { open, bell: urgency && bells[urgency] } };
+    }
+    const hasMore = open > maxTasks;
+    const showsAll = hasMore && this._data.show_all_tasks;
+    return {
+      has_task_lines: true,
+      has_more_tasks: hasMore,
+      show_all_tasks: showsAll,
+      tasks: (showsAll ? all : all.slice(0, maxTasks)).map(task => {
+        const urgency = taskBell(task);
+        const isSaved = task.complete_ind === 1;
+        return {
+          task_id: task.task_id,
+          text: _convertAsciiToChar(task.descr),
+          bell: urgency && bells[urgency],
+          is_saved: isSaved,
+          is_completed: isSaved || this._list.isTicked(this.ptData, task.task_id),
+        };
+      }),
+    };
+  }
+}

@@ -1,0 +1,117 @@
+import { onSwipe, onTap, SwipeRows } from '../ui';
+import type { DMPatientList } from './DMPatientList';
+import { DMPatientListItem } from './DMPatientListItem';
+import { openHandoff } from './openHandoff';
+import type { PatientRowRecord } from './records';
+import { openAddTask, openDischargePlan } from './rowDialogs';
+import { openRowMenu } from './rowMenu';
+
+/**
+ * The rows of the Day and Night views and what is done to them. A row lives as long as its record: a search or
+ * another order moves rows and draws none. One set of listeners serves them all.
+ */
+export class PatientRows {
+  readonly element = document.createElement('ul');
+  /** In the order on screen. */
+  shown: DMPatientListItem[] = [];
+  readonly #rows = new Map<PatientRowRecord, DMPatientListItem>();
+  readonly #slides: SwipeRows;
+
+  constructor(private readonly _list: DMPatientList) {
+    const { element } = this;
+    element.className = 'ui-list k7r-jq-dm-patient-list-table-body';
+    this.#slides = new SwipeRows(element);
+    this._onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
+    this._onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
+    this._onTap('[data-action]', (row, button) => this._act(row, button));
+    element.addEventListener('change', event => this._changed(event));
+    onSwipe(element, direction => this._swiped(direction));
+  }
+
+  /** Puts these records on screen, in this order. */
+  show(records: readonly PatientRowRecord[]): void {
+    const fresh = records
+      .filter(record => !this.#rows.has(record))
+      .map(record => ({ comp: new DMPatientListItem(this._list.parent, record, this._list) }));
+    // The list's template has no such tag: the framework would draw every row again.
+    this._list.registerChild(fresh, 'patient-list-item');
+    for (const { comp } of fresh) {
+      comp.render();
+      this.#rows.set(comp.ptData, comp);
+    }
+    this.shown = records.flatMap(record => this.#rows.get(record) ?? []);
+    this.element.replaceChildren(...this.shown.map(row => row.jqDom));
+  }
+
+  refresh(isChanged: (record: PatientRowRecord) => boolean): void {
+    for (const [record, row] of this.#rows) if (isChanged(record)) row.refresh();
+  }
+
+  clear(): void {
+    for (const row of this.#rows.values()) row.destroy();
+    this.#rows.clear();
+    this.shown = [];
+  }
+
+  /** Brings out the selection boxes of all rows, or puts them away. */
+  offerSelection(isOffered: boolean): void {
+    this.#slides.close();
+    this.element.classList.toggle('k7r-dm-patient-list-selecting', isOffered);
+  }
+
+  private _onTap(selector: string, act: (row: DMPatientListItem, target: HTMLElement) => void): void {
+    onTap(
+      this.element,
+      (_, target) => {
+        const row = this._rowAt(target);
+        if (row) act(row, target);
+      },
+      { on: selector },
+    );
+  }
+
+  private _rowAt(element: Element): DMPatientListItem | undefined {
+    return this.shown.find(row => row.jqDom.contains(element));
+  }
+
+  private _openHandoff({ ptData }: DMPatientListItem): void {
+    if (this._list.selection.isOpen) return;
+    openHandoff(this._list.parent, ptData, () => this._list.tasks.areSaved());
+  }
+
+  private _act({ ptData }: DMPatientListItem, button: HTMLElement): void {
+    const { parent } = this._list;
+    const close = () => this.#slides.close();
+    switch (button.dataset.action) {
+      case 'discharge-plan':
+        openDischargePlan(parent, ptData);
+        close();
+        break;
+      case 'add-task':
+        openAddTask(parent, ptData);
+        close();
+        break;
+      case 'more':
+        openRowMenu(this._list, ptData, button, close);
+    }
+  }
+
+  private _changed({ target }: Event): void {
+    if (!(target instanceof HTMLInputElement)) return;
+    const row = this._rowAt(target);
+    if (!row) return;
+    if (target.dataset.taskId) {
+      this._list.tasks.tick(row, Number(target.dataset.taskId), target.checked);
+    } else {
+      row.ptData.selected = target.checked;
+      this._list.selection.count();
+    }
+  }
+
+  private _swiped(direction: 'left' | 'right'): void {
+    const { selection } = this._list;
+    if (selection.isOpen) selection.close();
+    else if (this.#slides.openRow) this.#slides.close();
+    else if (direction === 'right') selection.open();
+  }
+}

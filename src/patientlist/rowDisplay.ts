@@ -1,0 +1,83 @@
+import dayjs from 'dayjs';
+import { readDate } from './dates';
+import { type DischargeColour, dischargeColour, dischargeDay } from './discharge';
+import type { OptionMenuConfig } from './options';
+import type { PatientRowRecord } from './records';
+import type { ListView } from './views';
+
+/** What the user's options let a row show in one view. */
+export interface RowOptions {
+  showsReason: boolean;
+  showsAcuity: boolean;
+  showsDischarge: boolean;
+  showsFollowup: boolean;
+  showsTasks: boolean;
+  maxTasks: number;
+}
+
+export function rowOptions(options: OptionMenuConfig, view: ListView | null): RowOptions {
+  const isNight = view === 'Night';
+  return {
+    showsReason: options.show_admit_reason,
+    showsAcuity: isNight ? options.show_acuity_night : options.show_acuity_day,
+    showsDischarge: isNight ? options.show_discharge_night : options.show_discharge_day,
+    showsFollowup: isNight,
+    showsTasks: isNight ? options.show_task_list_night : options.show_task_list_day,
+    maxTasks: isNight ? options.max_number_of_tasks_night : options.max_number_of_tasks_day,
+  };
+}
+
+/** "45y"; in the first year "5m", in the first month "10d". */
+export function shortAge({ birth_date, age }: PatientRowRecord, now: Date): string {
+  const born = readDate(birth_date);
+  if (!born) return age;
+  const sinceBirth = (unit: 'year' | 'month' | 'day') => dayjs(now).diff(born, unit);
+  if (sinceBirth('year') > 0) return `${sinceBirth('year')}y`;
+  return sinceBirth('month') > 0 ? `${sinceBirth('month')}m` : `${sinceBirth('day')}d`;
+}
+
+/** Where the patient is in the stay, and what brought them. */
+export function admission(row: PatientRowRecord): { label: string; reason: string } {
+  const unknown = 'Unknown reason for admit';
+  if (row.disch_ind === 1) return { label: 'Day DC', reason: row.one_liner || unknown };
+  if (row.admit_ind === 1) return { label: `Day ${row.admit_day}`, reason: row.one_liner || unknown };
+  return { label: 'Preadmit', reason: row.one_liner || '-' };
+}
+
+/** By the number in `acuity_ind`; the name is that of the style. */
+export const acuityLevels = [
+  { name: 'not-set', word: '' },
+  { name: 'stable', word: 'Stable' },
+  { name: 'watcher', word: 'Watcher' },
+  { name: 'unstable', word: 'Unstable' },
+  { name: 'discharge', word: 'Discharge' },
+] as const;
+
+export interface DischargeSign {
+  colour: DischargeColour | null;
+  /** Drawn in the dot. */
+  icon: 'check' | 'exclamation' | null;
+  /** "TDY", "TMR", "05/24" or "Not Set" */
+  date: string;
+  /** What the dot says, in words. */
+  status: string;
+}
+
+const statuses = ['not cleared', 'medically cleared', 'barriers', 'barriers'];
+
+export function dischargeSign({ disch_plan: plan }: PatientRowRecord, now: Date): DischargeSign {
+  const dates = {
+    none: 'Not Set',
+    unreadable: 'Not Set',
+    today: 'TDY',
+    tomorrow: 'TMR',
+    past: plan.disch_date_date.slice(0, 5),
+    later: plan.disch_date_date.slice(0, 5),
+  };
+  return {
+    colour: dischargeColour(plan, now),
+    icon: plan.my_status_ind === 1 ? 'check' : plan.my_status_ind === 3 ? 'exclamation' : null,
+    date: dates[dischargeDay(plan, now)],
+    status: statuses[plan.my_status_ind] ?? 'unknown',
+  };
+}

@@ -1,0 +1,40 @@
+import quickview from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg?raw';
+import acuity from '@fortawesome/fontawesome-free/svgs/solid/heart-pulse.svg?raw';
+import select from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
+import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
+import { addIcons, markup, openPopup } from '../ui';
+import type { DMPatientList } from './DMPatientList';
+import { openHandoff } from './openHandoff';
+import type { PatientRowRecord } from './records';
+import { openAcuity, openTaskList } from './rowDialogs';
+
+addIcons({ acuity, quickview, remove, select });
+
+/** What else can be done with a patient, at the button that asked for it. */
+export function openRowMenu(
+  { parent, tasks, selection }: DMPatientList,
+  row: PatientRowRecord,
+  button: HTMLElement,
+  closeRow: () => void,
+): void {
+  const areSaved = () => tasks.areSaved();
+  const entries: [icon: string, label: string, act: () => void][] = [
+    ['quickview', 'Open QuickView', () => openHandoff(parent, row, areSaved)],
+    ['tasks', 'Open Task List', () => areSaved() && openTaskList(parent, row)],
+    ['acuity', 'Set Acuity', () => areSaved() && openAcuity(parent, row)],
+    ['remove', 'Remove patient', () => selection.askToRemove(row)],
+    ['select', 'Select patients', () => selection.open()],
+  ];
+  const menu = markup`<div><p class="k7r-dm-row-menu-patient">${row.patient_name}</p></div>`.toElement();
+  const popup = openPopup(menu, { at: button, menu: true, label: `More actions for ${row.patient_name}` });
+  for (const [icon, label, act] of entries) {
+    const entry =
+      markup`<button type="button"><ui-icon name="${icon}"></ui-icon>${label}</button>`.toElement();
+    entry.addEventListener('click', () => {
+      popup.close();
+      closeRow();
+      act();
+    });
+    menu.append(entry);
+  }
+}
