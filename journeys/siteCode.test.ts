@@ -178,3 +178,46 @@ test.each([
   await page.getByRole('link', { name: 'Download Latest Version' }).click();
   expect(await page.evaluate(() => window.simulatedPhone?.openedUrls)).toEqual([store]);
 });
+
+test('a known site that can not be reached at the start leaves a way on', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await registerSite(page);
+  const lift = hospital.fail('GET /site_code/:code', { cut: true });
+  await page.reload();
+  await page.getByText('Unable to reach').waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await next(page).waitFor();
+  expect(await siteCode(page).inputValue()).toBe('DEMO');
+  lift();
+  await next(page).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+});
+
+test("a site's screens that can't be fetched keep nobody out", async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  const bundle = { code_bundler_identifier: 'demo-2', code_download_url: `${hospital.address}/no-bundle` };
+  hospital.site.profile = bundle;
+  await enter(page, 'DEMO');
+  await page.getByRole('button', { name: 'Continue' }).waitFor();
+  await checkPage(page, 'bundle-failed');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => hospital.received('GET /site_code/:code').length).toBe(2);
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(await page.locator('.ui-page').count()).toBe(1);
+});
+
+test("a site without screens of its own brings the app's back", async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await next(page).waitFor();
+  await page.evaluate(async () => {
+    localStorage.setItem('k7r_code_bundle_identifier', 'other-1');
+    await window.DAXELShell?.files.write('daxel-mobile-remote-code.json', '{}');
+  });
+  const restarted = page.waitForEvent('load');
+  await enter(page, 'DEMO');
+  await restarted;
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(await stored(page, 'k7r_code_bundle_identifier')).toBeNull();
+  expect(await page.evaluate(() => window.simulatedPhone?.kept?.files)).toEqual({});
+});
