@@ -17,7 +17,12 @@ interface Options {
   viewport?: { width: number; height: number };
   /** Beside or in place of the demo's settings; `undefined` leaves one out. */
   settings?: Settings;
+  /** What the phone remembers in local storage. */
+  stored?: Record<string, string>;
 }
+
+/** The explanations for new users stay away. */
+const known = { show_patient_list_overlay: 'false' };
 
 export interface App {
   page: Page;
@@ -30,17 +35,25 @@ export interface App {
 let browser: Promise<Browser> | undefined;
 
 /** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
-export async function openApp({ site = 'DEMO', phone, viewport, settings }: Options = {}): Promise<App> {
+export async function openApp({
+  site = 'DEMO',
+  phone,
+  viewport,
+  settings,
+  stored,
+}: Options = {}): Promise<App> {
   const app = new PackedApp(inject('app'), () => ({ ...demoSettings(server.siteCodeUrl), ...settings }));
   const server = new HospitalServer(({ url }) => app.answer(url));
   await server.listen();
   onTestFinished(() => server.close());
   const hospital = server.add(new Hospital(site, sites[site]));
 
+  const localStorage = Object.entries({ ...known, ...stored }).map(([name, value]) => ({ name, value }));
   browser ??= chromium.connect(inject('browser'));
   const context = await (await browser).newContext({
     viewport: viewport ?? { width: 390, height: 844 },
     hasTouch: true,
+    storageState: { cookies: [], origins: [{ origin: server.origin, localStorage }] },
   });
   const errors: Error[] = [];
   onTestFinished(async () => {

@@ -1,8 +1,11 @@
 import { DAXELMobile } from './app/DAXELMobile';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
+import { DMNavFooter } from './navigation/DMNavFooter';
+import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
+import { DMProviderHandoff } from './patientlist/DMProviderHandoff';
 import { DMHandoffNew } from './patientlist/openHandoff';
 import {
   DMAddTask,
@@ -10,9 +13,11 @@ import {
   DMPatientListDischargePlanDialog,
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
+import { DMAddPatient } from './patients/DMAddPatient';
 import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
 import { DMLogin } from './signin/DMLogin';
 import { registerScreens } from './start';
+import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
 declare module './start/classes' {
   interface ScreenClasses {
@@ -22,15 +27,20 @@ declare module './start/classes' {
 
 registerScreens({
   DAXELMobile,
+  DMAddPatient,
   DMAddTask,
   DMBiometricAuthenticationSettings,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
   DMLogin,
+  DMNavFooter,
+  DMNavPanel,
   DMPatientList,
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,
   DMPatientListPage,
   DMPatientListTaskListDialog,
+  DMProviderHandoff,
+  DMTeamSecurityWarn,
 });

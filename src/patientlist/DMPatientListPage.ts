@@ -1,8 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
-import template from './DMPatientListPage.html?raw';
+import { DMPatientListFooter } from './DMPatientListFooter';
+import { DMPatientListHeader } from './DMPatientListHeader';
+import { DMPatientListOverlay } from './DMPatientListOverlay';
 import './DMPatientListPage.css';
+import template from './DMPatientListPage.html?raw';
 import { type OptionMenuConfig, readOptions } from './options';
 import type { ListView } from './views';
 
@@ -12,8 +17,9 @@ declare module '../start/classes' {
   }
 }
 
-/** The list shares this record and adds its own keys to it. */
+/** The overlay and the list share this record and add their own keys to it. */
 export interface PatientListPageData {
+  show_overlay: boolean;
   view_selected: ListView | null;
   option_menu_config: OptionMenuConfig;
 }
@@ -24,13 +30,19 @@ const defaults: ComponentDefaults<DMPatientListPage> = {
   loadingTemplate: loadingPage,
   initList: [{ method: '_setOptionMenuConfig' }],
   delayInit: true,
+  uiBindings: { show_overlay: ['.k7r-jq-dm-patient-list-overlay-container'] },
+  dataBindings: { show_overlay: { methods: ['_overlayClosed'] } },
   data: { view_selected: null },
 };
 
 /** The start page of a signed-in user: the patient list between its header and its footer. */
 export class DMPatientListPage extends ComponentBase<PatientListPageData> {
+  readonly navPanel: DMNavPanel;
+
   constructor(parent: DAXELMobile, data?: Partial<PatientListPageData>) {
-    super('DMPatientListPage', defaults, parent, data);
+    super('DMPatientListPage', defaults, parent, { show_overlay: DMPatientListOverlay.isWanted(), ...data });
+    const NavPanel = screenClass('DMNavPanel');
+    this.navPanel = new NavPanel(parent, 'PATIENT_LIST');
   }
 
   _setOptionMenuConfig(resolve: Resolve): void {
@@ -38,17 +50,31 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
     resolve();
   }
 
-  override _init(): void {
+  /** The list comes before the header and the footer, so that it is the first to hear of what concerns them all. */
+  protected override _init(): void {
+    const { parent, navPanel, data } = this;
+    if (data.show_overlay) this.registerChild(new DMPatientListOverlay(parent, data), 'patient-list-overlay');
     const PatientList = screenClass('DMPatientList');
-    const navPanel = { _refreshListContentRoleSelectors() {} };
-    this.registerChild(new PatientList(this.parent, navPanel, this.data), 'patient-list-table');
+    this.registerChild(new PatientList(parent, navPanel, data), 'patient-list-table');
+    const { option_menu_config } = data;
+    this.registerChild(
+      new DMPatientListHeader(parent, navPanel, { option_menu_config }),
+      'patient-list-header',
+    );
+    this.registerChild(new DMPatientListFooter(parent), 'patient-list-footer');
   }
 
-  override _render(): HTMLElement {
+  protected override _render(): HTMLElement {
     return this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
   }
 
-  override _afterInDocument(): void {
+  protected override _afterInDocument(): void {
     this.parent.preventOverScrollOnPageComponent(this, this.jqDom);
+  }
+
+  _overlayClosed(resolve: Resolve): void {
+    part(this.jqDom, '.k7r-jq-dm-patient-list-page-container', HTMLElement).inert = false;
+    this.navPanel.openPanelByPatientListOverlay();
+    resolve();
   }
 }

@@ -1,0 +1,109 @@
+import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
+import handOver from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
+import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { screenClass } from '../start';
+import { addIcons } from '../ui';
+import './DMPatientListFooter.css';
+import template from './DMPatientListFooter.html?raw';
+
+addIcons({ 'hand-over': handOver, remove, save });
+
+interface FooterData {
+  show_save_discard_buttons: boolean;
+  /** False while patients are being selected, which goes before all else. */
+  hide_action_menu_left: boolean;
+  patient_selected: boolean;
+}
+
+const content = ['.k7r-jq-dm-patient-list-footer'];
+
+const defaults: ComponentDefaults<DMPatientListFooter> = {
+  tagName: 'nav-footer',
+  templates: { k7r_tpl_dm_patient_list_footer: template },
+  uiBindings: {
+    show_save_discard_buttons: content,
+    hide_action_menu_left: content,
+    patient_selected: content,
+  },
+  data: { show_save_discard_buttons: false, hide_action_menu_left: true, patient_selected: false },
+};
+
+/** The bar below the list: the tabs, or what can be done with ticked tasks and selected patients. */
+export class DMPatientListFooter extends ComponentBase<FooterData> {
+  private readonly _actions: Record<string, () => void> = {
+    save: () => this.parent.mediator.broadcast('RequestToSaveChanges'),
+    discard: () => this.parent.mediator.broadcast('RequestToDiscardChanges'),
+    remove: () => this.parent.mediator.broadcast('RequestToRemovePatients'),
+    'sign-out': () => this._signOut(),
+    cancel: () => this._endSelection(),
+  };
+
+  constructor(parent: DAXELMobile) {
+    super('DMPatientListFooter', defaults, parent);
+    this.init();
+  }
+
+  protected override _init(): void {
+    const NavFooter = screenClass('DMNavFooter');
+    const tabs = new NavFooter(this.parent, {}, { selected_page: 'PT_LIST', full_footer_mode: false });
+    this.registerChild(tabs, 'nav-footer');
+
+    const clear = () => this._clearFooter();
+    this.parent.mediator.add('DMPatientListFooter', {
+      onUpdatePatientItemTask: pending => {
+        this.data.show_save_discard_buttons = pending;
+        if (!pending) this._clearFooter();
+      },
+      onOpenLeftActionMenu: hidden => {
+        this.data.hide_action_menu_left = hidden;
+      },
+      onCountTotalNumberOfSelectedPatients: selected => {
+        this.data.patient_selected = selected > 0;
+      },
+      onHandoffSelectedPatients: clear,
+      onCloseProviderSignout: clear,
+      onCloseRemovePatient: clear,
+      onNewUnreadItemsCount: (unread, important) => {
+        tabs.data.unread_items_count = unread;
+        tabs.data.important_ind = important;
+      },
+    });
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { hide_action_menu_left, show_save_discard_buttons, patient_selected } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_patient_list_footer', {
+      patient_selected,
+      is_selecting: !hide_action_menu_left,
+      is_saving: hide_action_menu_left && show_save_discard_buttons,
+      is_navigating: hide_action_menu_left && !show_save_discard_buttons,
+    });
+    if (!parts)
+      element.addEventListener('click', ({ target }) => {
+        const button = target instanceof Element && target.closest<HTMLElement>('[data-action]');
+        if (button) this._actions[button.dataset.action ?? '']?.();
+      });
+    return element;
+  }
+
+  /** Ends the selection, a moment later: whoever signs its patients out still reads it. */
+  _clearFooter(): void {
+    this.timeout(() => {
+      if (!this._data.hide_action_menu_left) this._endSelection();
+    }, 100);
+  }
+
+  private _endSelection(): void {
+    this.data.hide_action_menu_left = true;
+    this.parent.mediator.broadcast('CloseLeftActionMenu');
+  }
+
+  private _signOut(): void {
+    const page = this.parent.jqPtListPage;
+    if (!page) return;
+    const ProviderHandoff = screenClass('DMProviderHandoff');
+    this.parent.openPage(new ProviderHandoff(this.parent, page).render(), null, true);
+  }
+}

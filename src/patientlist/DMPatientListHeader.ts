@@ -1,0 +1,365 @@
+import contacts from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
+import letters from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
+import menu from '@fortawesome/fontawesome-free/svgs/solid/bars.svg?raw';
+import muted from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
+import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
+import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
+import caretUp from '@fortawesome/fontawesome-free/svgs/solid/caret-up.svg?raw';
+import dot from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
+import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
+import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
+import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
+import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
+import locked from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
+import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
+import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
+import team from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { isOn } from '../app/records';
+import type { AvailabilityStatus } from '../app/sessionResources';
+import { type AnyComponent, ComponentBase, type ComponentDefaults, watch } from '../framework';
+import { screenClass } from '../start';
+import { addIcons, markup } from '../ui';
+import { addPatientPresets } from './addPatientPresets';
+import './DMPatientListHeader.css';
+import template from './DMPatientListHeader.html?raw';
+import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListViewSelect';
+import { storedTaskFilter, storedTaskSort } from './DMPatientTaskList';
+import type { TeamInfoRecord } from './records';
+import { SearchField } from './SearchField';
+import { notMemberNotice, readOnlyTeams } from './selection';
+import { type PatientSortKey, readPatientOrder, type SortDirection } from './sorting';
+import type { TaskSortKey } from './taskEntries';
+
+addIcons({
+  'add-patient': addPatient,
+  'caret-down': caretDown,
+  'caret-up': caretUp,
+  calendar,
+  clock,
+  contacts,
+  dot,
+  hospital,
+  information,
+  letters,
+  locked,
+  menu,
+  moon,
+  muted,
+  person,
+  sun,
+  team,
+  unset,
+});
+
+/** By filter value. */
+const dischargeFaces = [
+  { face: 'ALL' },
+  { face: 'Gray', colour: 'gray' },
+  { face: 'Green', colour: 'green' },
+  { face: 'Red', colour: 'red' },
+  { face: 'Blue', colour: 'blue' },
+];
+const taskFaces = [
+  { word: 'Unset', icon: 'unset' },
+  { word: 'Night', icon: 'moon' },
+  { word: 'Day', icon: 'sun' },
+  { word: 'All', face: 'All' },
+];
+
+const patientSortFaces: Partial<Record<string, { word: string; icon: string }>> = {
+  PATIENT_NAME: { word: 'Patient Name', icon: 'person' },
+  PRIMARY_CONTACT: { word: 'Primary Contact', icon: 'contacts' },
+  MRN: { word: 'MRN', icon: 'information' },
+  LOCATION: { word: 'Location', icon: 'hospital' },
+  TEAM_ATTENDING: { word: 'Team Attending', icon: 'team' },
+  DISCH_PLANNING_DATE: { word: 'DC Date', icon: 'calendar' },
+  DISCH_PLANNING_STATUS: { word: 'DC Status', icon: 'dot' },
+};
+const taskSortFaces: typeof patientSortFaces = {
+  PATIENT_NAME: { word: 'Patient Name', icon: 'person' },
+  DUE_DATE: { word: 'Due Date', icon: 'calendar' },
+  DAY_NIGHT: { word: 'Day Night', icon: 'clock' },
+  DESCRIPTION: { word: 'Description', icon: 'letters' },
+  LOCATION: { word: 'Location', icon: 'hospital' },
+};
+
+interface HeaderData extends ViewSelectData {
+  /** 0 all, 1 gray, 2 green, 3 red, 4 blue */
+  discharge_plan_filter: number;
+  /** 3 all, 2 day, 1 night, 0 not set */
+  show_filtered_tasks: number;
+  /** Whether the search field is closed. */
+  hide_sort_filter: boolean;
+  is_task_view: boolean;
+  sort_type: PatientSortKey | TaskSortKey;
+  sort_direction: SortDirection;
+  /** False while patients are being selected. */
+  hide_action_menu_left: boolean;
+  number_of_selected_patients: number;
+  all_checkboxes_selected: boolean;
+  availability_status: AvailabilityStatus | undefined;
+  team_security_warn: boolean;
+  team_security_warn_dialog: boolean;
+}
+
+const left = ['.k7r-jq-dm-header-left'];
+const right = ['.k7r-jq-dm-header-right'];
+
+const defaults: ComponentDefaults<DMPatientListHeader> = {
+  tagName: 'header',
+  templates: { k7r_tpl_dm_header: template },
+  uiBindings: {
+    discharge_plan_filter: right,
+    show_filtered_tasks: right,
+    hide_sort_filter: right,
+    is_task_view: right,
+    sort_type: right,
+    sort_direction: right,
+    hide_action_menu_left: [...left, ...right],
+    number_of_selected_patients: left,
+    all_checkboxes_selected: left,
+    availability_status: left,
+    team_security_warn: ['.k7r-jq-dm-header-banner'],
+    team_security_warn_dialog: ['.k7r-jq-dm-header-team-security'],
+  },
+  data: {
+    discharge_plan_filter: 0,
+    show_filtered_tasks: 3,
+    hide_sort_filter: true,
+    is_task_view: false,
+    sort_type: 'PATIENT_NAME',
+    sort_direction: 'ASC',
+    hide_action_menu_left: true,
+    number_of_selected_patients: 0,
+    all_checkboxes_selected: false,
+    team_security_warn: false,
+    team_security_warn_dialog: false,
+  },
+};
+
+/** What the patient list page asks of its navigation panel. */
+export interface OpenablePanel {
+  openPanel(): void;
+}
+
+/** The bar above the list: search, filters, order, the choice of view, and patients to add. */
+export class DMPatientListHeader extends ComponentBase<HeaderData> {
+  teamInfo: TeamInfoRecord[] = [];
+  patient_list_has_pending_changes = false;
+  private readonly _search = new SearchField(this, text => this._searchFor(text));
+  private readonly _actions: Record<string, () => void> = {
+    menu: () => this.navPanel.openPanel(),
+    filter: () => this._stepFilter(),
+    sort: () =>
+      this.parent.mediator.broadcast(this._data.is_task_view ? 'OpenSortTaskListPopup' : 'OpenSortListPopup'),
+    search: () => this._toggleSearch(),
+    add: () => this._addPatient(),
+    explain: () => {
+      this.data.team_security_warn_dialog = true;
+    },
+  };
+
+  constructor(
+    parent: DAXELMobile,
+    readonly navPanel: OpenablePanel,
+    data: Pick<HeaderData, 'option_menu_config'>,
+  ) {
+    super('DMPatientListHeader', defaults, parent, {
+      ...data,
+      availability_status: parent.userPrefs.availability_status,
+    });
+    this.init();
+  }
+
+  protected override _init(): void {
+    this._listen();
+    this.registerChild(new DMPatientListViewSelect(this.parent, this.data), 'view-select-menu-button');
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_header', this._buildDataOptionsTpl());
+    this.fillSlot(element, 'team-security-warning', () => this._teamSecurityWarning());
+    if (parts) return element;
+
+    part(element, '.k7r-jq-dm-header-center', HTMLElement).append(this._search.element);
+    element.addEventListener('click', ({ target }) => {
+      const button = target instanceof Element && target.closest<HTMLElement>('[data-action]');
+      if (button) this._actions[button.dataset.action ?? '']?.();
+    });
+    element.addEventListener('change', ({ target }) => {
+      if (!(target instanceof HTMLInputElement) || target.id !== 'k7r-dm-header-select-all') return;
+      this.parent.mediator.broadcast('ChangeSelectedPatients', [target.checked]);
+      this.data.all_checkboxes_selected = target.checked;
+    });
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { _data: data } = this;
+    const { is_task_view: isTaskView } = data;
+    const task = taskFaces[data.show_filtered_tasks];
+    const discharge = dischargeFaces[data.discharge_plan_filter];
+    const sort = (isTaskView ? taskSortFaces : patientSortFaces)[data.sort_type];
+    const isAscending = data.sort_direction === 'ASC';
+    return {
+      ...data,
+      is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
+      has_view_select: isTaskView || data.hide_action_menu_left,
+      filter: isTaskView
+        ? { ...task, label: `Filter: ${task?.word}` }
+        : { ...discharge, label: 'Filter DC', word: discharge?.face },
+      sort: {
+        icon: sort?.icon,
+        caret: isAscending ? 'caret-up' : 'caret-down',
+        word: `${sort?.word ?? ''} ${isAscending ? 'ascending' : 'descending'}`,
+      },
+    };
+  }
+
+  private _listen(): void {
+    const checkTeams = () => this._checkTeamSecurityAddRemovePatient();
+    const endSelection = () => {
+      this.data.all_checkboxes_selected = false;
+      this.data.hide_action_menu_left = true;
+    };
+    this.parent.mediator.add('DMPatientListHeader', {
+      onTeamInfoLoaded: teams => {
+        this.teamInfo = teams;
+        checkTeams();
+      },
+      onUserPrefsUpdated: () => {
+        this.data.discharge_plan_filter = 0;
+        checkTeams();
+      },
+      onUserJoinTeam: () => {
+        this.data.team_security_warn = false;
+      },
+      onPatientListViewUpdated: view => {
+        this.data.view_selected = view;
+        this.data.is_task_view = view === 'Task List';
+        this._readStored();
+      },
+      onTaskListSortUpdated: (key, direction) => {
+        this.data.sort_type = key;
+        this.data.sort_direction = direction;
+      },
+      onUpdatePatientItemTask: pending => {
+        this.patient_list_has_pending_changes = pending;
+      },
+      onOpenLeftActionMenu: hidden => {
+        this.data.hide_action_menu_left = hidden;
+      },
+      onCloseLeftActionMenu: endSelection,
+      onRequestToRemovePatients: endSelection,
+      onCountTotalNumberOfSelectedPatients: (selected, shown) => {
+        this.data.number_of_selected_patients = selected;
+        this.data.all_checkboxes_selected = selected > 0 && selected === shown;
+      },
+      onAvailabilityStatusChanged: status => {
+        this.data.availability_status = status;
+      },
+      onDischargePlanItemUpdate: () => {
+        this.data.discharge_plan_filter = 0;
+      },
+    });
+  }
+
+  /** Order and filter as the list of this view has them. */
+  private _readStored(): void {
+    const { is_task_view: isTaskView } = this._data;
+    const { key, direction } = isTaskView ? storedTaskSort() : readPatientOrder(this.parent.username);
+    this.data.sort_type = key;
+    this.data.sort_direction = direction;
+    if (isTaskView) this.data.show_filtered_tasks = storedTaskFilter();
+    this._search.label = isTaskView ? 'Search task list' : 'Search patient list';
+  }
+
+  // Search and filters
+
+  private _toggleSearch(): void {
+    const isOpening = this._data.hide_sort_filter;
+    this.data.hide_sort_filter = !isOpening;
+    if (isOpening) this._search.open();
+    else this._search.close();
+  }
+
+  private _searchFor(text: string): void {
+    const { mediator } = this.parent;
+    if (this._data.is_task_view) mediator.broadcast('TaskListFilter', [text]);
+    else if (text.length !== 1) mediator.broadcast('NewPtListFilter', [text]);
+    // A search replaces the filter; when it ends, the filter that the header still shows holds again.
+    if (text === '') this._sendFilter();
+  }
+
+  private _stepFilter(): void {
+    const {
+      is_task_view: isTaskView,
+      show_filtered_tasks: tasks,
+      discharge_plan_filter: discharge,
+    } = this._data;
+    if (isTaskView) this.data.show_filtered_tasks = (tasks + 3) % 4;
+    else this.data.discharge_plan_filter = (discharge + 1) % 5;
+    this._sendFilter();
+  }
+
+  private _sendFilter(): void {
+    const {
+      is_task_view: isTaskView,
+      show_filtered_tasks: tasks,
+      discharge_plan_filter: discharge,
+    } = this._data;
+    if (isTaskView) this.parent.mediator.broadcast('ShowFilterTasksUpdated', [tasks]);
+    else this.parent.mediator.broadcast('UpdatePtListDischargeFilter', [discharge]);
+  }
+
+  // Patients to add, and who may
+
+  /** A secured team's list is read-only for those who are not on the team. */
+  _checkTeamSecurityAddRemovePatient(): void {
+    this.data.team_security_warn = this._closedTeams().length > 0;
+  }
+
+  private _closedTeams(): TeamInfoRecord[] {
+    return readOnlyTeams(this.teamInfo, isOn(this.parent.userPrefs.team_read_only_sec));
+  }
+
+  private _teamSecurityWarning(): AnyComponent {
+    const TeamSecurityWarn = screenClass('DMTeamSecurityWarn');
+    const warning = new TeamSecurityWarn(this.parent, {
+      dialog_is_open: true,
+      team_info: this.teamInfo,
+      is_patient_list: true,
+    });
+    watch(
+      warning.data,
+      () => {
+        if (!warning.data.dialog_is_open) this.data.team_security_warn_dialog = false;
+      },
+      { signal: warning.signal },
+    );
+    return warning;
+  }
+
+  private _addPatient(): void {
+    const closed = this._closedTeams();
+    if (closed.length > 0) {
+      this.parent.showNotification(notMemberNotice(closed), { type: 'error' });
+      return;
+    }
+    if (this.patient_list_has_pending_changes) {
+      this.parent.showNotification(
+        markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`,
+        { type: 'error' },
+      );
+      return;
+    }
+    const selections = this.parent.mediator.broadcast('GetTeamSelections');
+    const AddPatient = screenClass('DMAddPatient');
+    const page = new AddPatient(this.parent, this.parent.jqPtListPage, addPatientPresets(selections));
+    this.parent.openPage(page.render(), null, true);
+  }
+}

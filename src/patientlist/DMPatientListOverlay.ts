@@ -1,0 +1,119 @@
+import down from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
+import handLeft from '@fortawesome/fontawesome-free/svgs/solid/hand-point-left.svg?raw';
+import handRight from '@fortawesome/fontawesome-free/svgs/solid/hand-point-right.svg?raw';
+import hand from '@fortawesome/fontawesome-free/svgs/solid/hand-pointer.svg?raw';
+import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { addIcons, onSwipe } from '../ui';
+import './DMPatientListOverlay.css';
+import template from './DMPatientListOverlay.html?raw';
+
+addIcons({
+  'add-patient': addPatient,
+  'caret-down': down,
+  hand,
+  'hand-left': handLeft,
+  'hand-right': handRight,
+  person,
+  search,
+});
+
+const storageKey = 'show_patient_list_overlay';
+
+const screens = [
+  { title: 'Navigating the Patient List' },
+  {
+    title: 'Patient List Views & Functions',
+    rows: [
+      { icon: 'hand', text: 'TAP Patient Name to display QuickView' },
+      {
+        icon: 'add-patient',
+        caption: 'Add Patient',
+        text: 'TAP "Add Patient" to add a new patient to the list',
+      },
+      {
+        icon: 'caret-down',
+        caption: 'Day',
+        text: 'TAP "DAY" to cycle list views: Night View, Task View, Day View...',
+      },
+    ],
+  },
+  {
+    title: 'Patient List Views & Functions',
+    rows: [
+      { icon: 'search', caption: 'Search', text: 'TAP "Search" to search by: any text' },
+      { icon: 'person', caption: 'Sort', text: 'TAP "Sort" to sort by: Patient Name or Location' },
+      {
+        face: 'All',
+        caption: 'Show',
+        text: 'TAP "Show" in task list view to filter tasks by: Day, Night, Not Set, All..',
+      },
+    ],
+  },
+];
+
+interface OverlayData {
+  /** The page's own key: false once the user has read enough. */
+  show_overlay: boolean;
+  overlay_screen: number;
+}
+
+const defaults: ComponentDefaults<DMPatientListOverlay> = {
+  tagName: 'patient-list-overlay',
+  templates: { k7r_tpl_dm_patient_list_overlay: template },
+  uiBindings: {
+    overlay_screen: [
+      '.k7r-jq-dm-patient-list-overlay-screen',
+      '.k7r-jq-dm-patient-list-overlay-dots',
+      '.k7r-jq-dm-patient-list-overlay-buttons',
+    ],
+  },
+  data: { overlay_screen: 0 },
+};
+
+/** Explains the page to those who are new to it. */
+export class DMPatientListOverlay extends ComponentBase<OverlayData> {
+  /** Whether the user still wants to see it after signing in. */
+  static isWanted(): boolean {
+    return localStorage.getItem(storageKey) !== 'false';
+  }
+
+  constructor(parent: DAXELMobile, data: Pick<OverlayData, 'show_overlay'>) {
+    super('DMPatientListOverlay', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { overlay_screen: current } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_patient_list_overlay', {
+      ...screens[current],
+      is_first: current === 0,
+      is_last: current === screens.length - 1,
+      dots: screens.map((_, index) => ({ index, number: index + 1, current: index === current })),
+    });
+    if (parts) return element;
+
+    element.addEventListener('click', ({ target }) => {
+      const button = target instanceof Element && target.closest<HTMLElement>('button');
+      if (!button) return;
+      const { screen, step, ok } = button.dataset;
+      if (ok !== undefined) this._close();
+      else this._show(screen === undefined ? this._data.overlay_screen + Number(step) : Number(screen));
+    });
+    onSwipe(element, direction => this._show(this._data.overlay_screen + (direction === 'left' ? 1 : -1)));
+    return element;
+  }
+
+  private _show(screen: number): void {
+    if (screens[screen]) this.data.overlay_screen = screen;
+  }
+
+  private _close(): void {
+    if (part(this.jqDom, 'input', HTMLInputElement).checked) localStorage.setItem(storageKey, 'false');
+    this.data.show_overlay = false;
+  }
+}

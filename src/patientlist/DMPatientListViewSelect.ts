@@ -1,0 +1,111 @@
+import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
+import tasks from '@fortawesome/fontawesome-free/svgs/solid/list-check.svg?raw';
+import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
+import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { addIcons, markup, openPopup } from '../ui';
+import { DMPatientListOptionsMenu } from './DMPatientListOptionsMenu';
+import template from './DMPatientListViewSelect.html?raw';
+import type { OptionMenuConfig } from './options';
+import { choiceTime, chooseView, isListView, type ListView, type Shift } from './views';
+
+addIcons({ gear, moon, sun, tasks });
+
+const views: { view: ListView; label: string; icon: string }[] = [
+  { view: 'Day', label: 'Day View', icon: 'sun' },
+  { view: 'Night', label: 'Night View', icon: 'moon' },
+  { view: 'Task List', label: 'Task List View', icon: 'tasks' },
+];
+
+const storage = { view: 'k7r_pt_list_view_selected', time: 'k7r_pt_list_view_selected_time' };
+
+export interface ViewSelectData {
+  option_menu_config: OptionMenuConfig;
+  view_selected: ListView | null;
+  /** When the view was last chosen by hand. */
+  view_selected_time: string | null;
+  current_shift: Shift | null;
+}
+
+const defaults: ComponentDefaults<DMPatientListViewSelect> = {
+  tagName: 'view-select-menu-button',
+  templates: { k7r_tpl_dm_patient_list_view_select: template },
+  initList: [{ method: '_autoToggleDayNightFlexing' }],
+  uiBindings: { view_selected: true },
+  data: { view_selected: null, view_selected_time: null, current_shift: null },
+};
+
+/** The choice between the Day, Night and Task List views, by hand or by the shift. */
+export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
+  constructor(parent: DAXELMobile, data: Pick<ViewSelectData, 'option_menu_config'>) {
+    super('DMPatientListViewSelect', defaults, parent, data);
+    parent.mediator.add('DMPatientListViewSelect', {
+      onOptionMenuConfigUpdated: options => {
+        this.data.option_menu_config = options;
+        this._autoToggleDayNightFlexing();
+      },
+    });
+    this.init();
+  }
+
+  _autoToggleDayNightFlexing(resolve?: Resolve): void {
+    const { view_selected, view_selected_time, option_menu_config } = this._data;
+    const stored = localStorage.getItem(storage.view);
+    const { view, current_shift, forgetTime } = chooseView(
+      view_selected ?? (isListView(stored) ? stored : null),
+      view_selected_time ?? localStorage.getItem(storage.time),
+      option_menu_config,
+      new Date(),
+    );
+    if (forgetTime) localStorage.removeItem(storage.time);
+    this.data.current_shift = current_shift;
+    this._updateView(view);
+    resolve?.();
+  }
+
+  protected override _render(): HTMLElement {
+    const { view_selected: view } = this._data;
+    const icon = views.find(choice => choice.view === view)?.icon;
+    const button = this.renderTemplate('k7r_tpl_dm_patient_list_view_select', { view_selected: view, icon });
+    button.addEventListener('click', () => this._openMenu(button));
+    return button;
+  }
+
+  private _updateView(view: ListView): void {
+    if (view === this._data.view_selected) return;
+    this.data.view_selected = view;
+    localStorage.setItem(storage.view, view);
+    this.parent.mediator.broadcast('PatientListViewUpdated', [view]);
+  }
+
+  private _openMenu(button: HTMLElement): void {
+    const menu = markup`<div id="openViewSelectMenu"></div>`.toElement();
+    const addEntry = (icon: string, label: string, isCurrent: boolean, onChosen: () => void) => {
+      const entry =
+        markup`<button type="button"><ui-icon name="${icon}"></ui-icon>${label}</button>`.toElement();
+      if (isCurrent) entry.ariaCurrent = 'true';
+      entry.addEventListener('click', () => {
+        popup.close();
+        onChosen();
+      });
+      menu.append(entry);
+    };
+    for (const { view, label, icon } of views)
+      addEntry(icon, label, view === this._data.view_selected, () => this._choose(view));
+    addEntry('gear', 'Options', false, () => this._openOptions());
+    const popup = openPopup(menu, { at: button, menu: true, dim: true, label: 'Views' });
+  }
+
+  private _choose(view: ListView): void {
+    if (view === this._data.view_selected) return;
+    const time = choiceTime(new Date());
+    this.data.view_selected_time = time;
+    localStorage.setItem(storage.time, time);
+    this._updateView(view);
+  }
+
+  private _openOptions(): void {
+    this.parent.showDialog(new DMPatientListOptionsMenu(this.parent, this._data.option_menu_config).render());
+  }
+}

@@ -1,0 +1,59 @@
+import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
+import { part } from '../app/part';
+import type { AnyComponent } from '../framework';
+import { addIcons, enhance, markup } from '../ui';
+
+addIcons({ search });
+
+const typingPause = 1000;
+
+/**
+ * The header's search field. It stays one and the same element, so that no redraw takes its text, its caret or
+ * the phone's keyboard.
+ */
+export class SearchField {
+  readonly element = markup`
+    <div class="k7r-dm-search-field" role="search" hidden>
+      <input type="search" id="k7r-dm-patient-list-table-input" class="ui-input" enterkeyhint="search"
+        autocomplete="off" autocapitalize="off" spellcheck="false" data-clearable>
+    </div>`.toElement();
+  readonly #input = part(this.element, 'input', HTMLInputElement);
+  #stopWaiting = () => {};
+
+  /** `onSearch` runs when the typing pauses, and at once when a field with text is closed. */
+  constructor(
+    owner: AnyComponent,
+    private readonly _onSearch: (text: string) => void,
+  ) {
+    enhance(this.element);
+    this.#input.addEventListener('input', () => {
+      this.#stopWaiting();
+      this.#stopWaiting = owner.timeout(() => this._onSearch(this.text), typingPause);
+    });
+    this.#input.addEventListener('keydown', event => {
+      if (event.key === 'Enter') event.preventDefault();
+    });
+  }
+
+  get text(): string {
+    return this.#input.value;
+  }
+
+  set label(label: string) {
+    this.#input.placeholder = `${label}...`;
+    this.#input.ariaLabel = label;
+  }
+
+  open(): void {
+    this.element.hidden = false;
+    this.#input.focus();
+  }
+
+  close(): void {
+    this.element.hidden = true;
+    this.#stopWaiting();
+    if (this.text === '') return;
+    this.#input.value = '';
+    this._onSearch('');
+  }
+}
