@@ -24,7 +24,7 @@ function keptFolder(id) {
  * @param {string} outDir
  * @param {import('vite').Rolldown.RolldownOptions} rolldownOptions
  */
-async function pack(name, entry, outDir, rolldownOptions) {
+export async function pack(name, entry, outDir, rolldownOptions) {
   await build({
     root,
     configFile: false,

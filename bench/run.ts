@@ -1,0 +1,98 @@
+import { readdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { type CDPSession, chromium, type Page } from 'playwright';
+import { pack, packApp } from '../scripts/pack.mjs';
+import type { Bench } from './main';
+
+declare global {
+  interface Window {
+    bench: Bench;
+  }
+}
+
+interface Figure {
+  what: string;
+  value: string;
+  /** What the value may be at most, in words, and whether it is. */
+  limit?: string;
+  holds?: boolean;
+}
+
+function ratio(what: string, value: number, limit: number): Figure {
+  return { what, value: value.toFixed(2), limit: `at most ${limit}`, holds: value <= limit };
+}
+
+async function counts(devTools: CDPSession): Promise<{ nodes: number; listeners: number }> {
+  await devTools.send('HeapProfiler.collectGarbage');
+  const { nodes, jsEventListeners } = await devTools.send('Memory.getDOMCounters');
+  return { nodes, listeners: jsEventListeners };
+}
+
+/** Whether the document is as it was after pages have come and gone. */
+async function leftBehind(page: Page): Promise<Figure> {
+  const devTools = await page.context().newCDPSession(page);
+  await page.evaluate(() => window.bench.openAndClose(5));
+  const before = await counts(devTools);
+  await page.evaluate(() => window.bench.openAndClose(200));
+  const after = await counts(devTools);
+  const nodes = after.nodes - before.nodes;
+  const listeners = after.listeners - before.listeners;
+  return {
+    what: 'left behind by 200 pages of ten components',
+    value: `${nodes} nodes, ${listeners} listeners`,
+    limit: 'none',
+    holds: nodes <= 0 && listeners <= 0,
+  };
+}
+
+async function sizes(folder: string): Promise<Figure[]> {
+  const files = (await readdir(folder)).filter(file => /^(start|screens)\.(js|css)$/.test(file));
+  const packed = await Promise.all(
+    files.map(async file => ({ file, size: gzipSync(await readFile(join(folder, file))).length / 1024 })),
+  );
+  const scripts = packed.filter(({ file }) => file.endsWith('.js')).reduce((sum, { size }) => sum + size, 0);
+  return [
+    ...packed.map(({ file, size }) => ({ what: `${file}, compressed`, value: `${size.toFixed(0)} KB` })),
+    {
+      what: 'script that the first page needs',
+      value: `${scripts.toFixed(0)} KB`,
+      limit: 'at most 150 KB',
+      holds: scripts <= 150,
+    },
+  ];
+}
+
+/** Prints the figures and tells whether all of them keep their limits. */
+export async function runBench(executablePath: string): Promise<boolean> {
+  const folder = join(import.meta.dirname, '../.build/bench');
+  await packApp(folder);
+  await pack('bench', 'bench/main.ts', folder, {});
+  const browser = await chromium.launch({ executablePath });
+  try {
+    const page = await browser.newPage({ viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' });
+    await page.addStyleTag({ path: join(folder, 'bench.css') });
+    await page.addScriptTag({ path: join(folder, 'bench.js') });
+    const figures = [
+      ratio(
+        '500 component rows / the same markup in one piece',
+        await page.evaluate(() => window.bench.componentRows()),
+        3,
+      ),
+      ratio(
+        'one part of a page with 500 rows / the whole page, drawn again',
+        await page.evaluate(() => window.bench.partialRedraw()),
+        0.1,
+      ),
+      await leftBehind(page),
+      ...(await sizes(folder)),
+    ];
+    for (const { what, value, limit, holds } of figures) {
+      console.log(`${holds === false ? '✗' : ' '} ${what}: ${value}${limit ? ` (${limit})` : ''}`);
+    }
+    return figures.every(({ holds }) => holds !== false);
+  } finally {
+    await browser.close();
+    await rm(folder, { recursive: true, force: true });
+  }
+}
