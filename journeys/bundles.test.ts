@@ -56,7 +56,21 @@ const signInPage = (page: Page) => page.getByRole('button', { name: 'Secure Logi
 const newerVersion = (page: Page) => page.getByText(/^4\.11\.0-/);
 
 test("a site's own screens take the place of the packaged ones", async () => {
-  const { page, hospital } = await openWithBundle({ phone: 'ios' });
+  const { page, hospital } = await openApp({ site: 'BUNDLE', phone: 'ios' });
+  const network = await page.context().newCDPSession(page);
+  await network.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 0,
+    downloadThroughput: 50_000,
+    uploadThroughput: -1,
+  });
+  await page.getByLabel('Site code').fill('bundle');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('progressbar', { name: 'Transfer' }).waitFor();
+  expect(await page.getByRole('button', { name: 'Cancel' }).count()).toBe(0);
+  await checkPage(page, 'bundle-download');
+  await network.detach();
+
   await newerVersion(page).waitFor();
   await checkPage(page, 'bundle-sign-in');
   expect(await page.locator('[removable-script], [removable-style]').count()).toBe(0);
@@ -66,7 +80,7 @@ test("a site's own screens take the place of the packaged ones", async () => {
     details: expect.stringContaining('"release_version":"4.11.0"'),
   });
   await enterCredentials(page);
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(1);
 });
 
 test.each([
@@ -103,6 +117,7 @@ test('who closes an app that hangs in a bundle gets the packaged screens at the 
 test('a bundle that was changed on the phone never runs: the app tells so and starts afresh', async () => {
   const { page } = await openWithBundle();
   await newerVersion(page).waitFor();
+  await page.clock.install();
   await page.evaluate(() =>
     window.simulatedPhone?.keep(({ files }) => {
       const [[name, text]] = Object.entries(files) as [[string, string]];
@@ -112,7 +127,9 @@ test('a bundle that was changed on the phone never runs: the app tells so and st
   await page.reload();
   await page.getByText('Something unexpected has occurred.').waitFor();
   await checkPage(page, 'bundle-unreadable');
+  expect(await page.evaluate(() => window.simulatedPhone?.isSplashShown)).toBe(false);
   expect((await stored(page)).siteCode).toBeNull();
+  await page.clock.fastForward(6000);
   await page.getByRole('button', { name: 'Next' }).waitFor();
   expect((await stored(page)).bundle).toBeUndefined();
 });
@@ -165,6 +182,8 @@ test("a new bundle that can't be stored costs the user neither the site code nor
     if (files) files.write = () => Promise.reject({ code: 9, message: 'The disk is full' });
   });
   expect(await download(page, hospital)).toBe('Failure to Initialize - Startup Error');
+  expect(await page.locator('[removable-style-injected]').count()).toBe(1);
+  hospital.site.bundle = undefined;
   await page.reload();
   await signInPage(page).waitFor();
   expect(await newerVersion(page).count()).toBe(0);

@@ -1,7 +1,8 @@
-import { loadMask, markup, pages } from '../ui';
+import { phone } from '../phone';
+import { markup } from '../ui';
 import { openBundle } from './codeBundle';
 import { injectFiles, injectionItems, removeInjectedFiles, removePackagedFiles } from './injectedFiles';
-import { showLoadingPage } from './startPages';
+import { hideLoadingPage, showLoadingPage } from './startPages';
 import { deleteStoredBundle, readStoredBundle } from './storedBundle';
 
 declare global {
@@ -34,7 +35,7 @@ class CodeBundleLoad {
   async start(callback?: () => void): Promise<void> {
     this.globalCallbackCodeBundleInjected = callback;
     if (!localStorage.getItem('k7r_code_bundle_identifier')) return;
-    this.showIndicator();
+    showLoadingPage();
     if (this.attemptsLoadCodeBundle === 0) {
       const starts = Number(localStorage.getItem(unfinishedStarts));
       if (starts > 1) return this.onAllScriptFilesExecuted(false);
@@ -48,7 +49,6 @@ class CodeBundleLoad {
       this.jsFilesToBeInjected = items
         .filter(({ type }) => type === 'text/javascript')
         .map(({ name }) => ({ name, executed: false }));
-      this.showIndicator();
       injectFiles(items);
     } catch (error) {
       return this.onFailedInjection(error);
@@ -73,7 +73,6 @@ class CodeBundleLoad {
   }
 
   async onAllScriptFilesExecuted(isComplete: boolean): Promise<void> {
-    this.hideIndicator();
     if (isComplete && this._openApp()) {
       localStorage.setItem('k7r_code_bundle_successfully_loaded', 'true');
       localStorage.removeItem(unfinishedStarts);
@@ -89,7 +88,6 @@ class CodeBundleLoad {
 
   /** What is stored is no bundle: the user starts anew at the site code. */
   async onFailedInjection(error: unknown): Promise<void> {
-    this.hideIndicator();
     console.error("Error on reading the file from the device's storage: ", error);
     await deleteStoredBundle().catch(() => {});
     for (const content of document.body.querySelectorAll('.ui-content')) {
@@ -101,18 +99,10 @@ class CodeBundleLoad {
         </div>`.toFragment(),
       );
     }
+    phone()?.hideSplash();
     localStorage.clear();
     sessionStorage.clear();
     setTimeout(() => location.reload(), 6000);
-  }
-
-  /** Locks the page on screen, once. */
-  showIndicator(): void {
-    if (pages.active && loadMask.count(pages.active) === 0) loadMask.show(pages.active);
-  }
-
-  hideIndicator(): void {
-    if (pages.active) loadMask.hide(pages.active);
   }
 
   private _completeOnceExecuted(): void {
@@ -141,6 +131,7 @@ class CodeBundleLoad {
 
   private _openApp(): boolean {
     this.bundleId = this._registeredId;
+    hideLoadingPage();
     removePackagedFiles();
     try {
       this.globalCallbackCodeBundleInjected?.();

@@ -1,6 +1,7 @@
 import { codeBundleLoad } from './CodeBundleLoad';
 import { type CodeBundleError, fetchBundle } from './fetchBundle';
 import { type InjectionItem, injectFiles, removeInjectedFiles, removePackagedFiles } from './injectedFiles';
+import { hideLoadingPage, showLoadingPage } from './startPages';
 import { bundleFileName, deleteStoredBundle, storeBundle } from './storedBundle';
 
 export type { CodeBundleError };
@@ -60,37 +61,32 @@ export class DMRemoteCodeLoading {
   }
 
   _showLoadingPage(): void {
-    codeBundleLoad.showIndicator();
+    showLoadingPage();
   }
 
   _hideLoadingPage(): void {
-    codeBundleLoad.hideIndicator();
+    hideLoadingPage();
   }
 
   private async _download(identifier: string, url: string): Promise<CodeBundleError | undefined> {
     const bundle = await fetchBundle(url);
     if (typeof bundle !== 'string') return bundle;
-    const notStored: CodeBundleError = {
-      title: 'Failure to Initialize - Startup Error',
-      description:
-        'Please try again. If this issue persists, please either re-install the mobile app from the app store, or contact support.',
-    };
-    if (localStorage.getItem('k7r_code_bundle_identifier')) {
-      try {
-        await deleteStoredBundle();
-      } catch {
-        return notStored;
-      }
-      removeInjectedFiles();
-      // A start that finds an identifier expects a file.
-      localStorage.removeItem('k7r_code_bundle_identifier');
-    }
     try {
+      if (localStorage.getItem('k7r_code_bundle_identifier')) {
+        await deleteStoredBundle();
+        // A start that finds an identifier expects a file.
+        localStorage.removeItem('k7r_code_bundle_identifier');
+      }
       await storeBundle(bundle);
     } catch {
-      this._cleanContentInjected();
-      return notStored;
+      return {
+        title: 'Failure to Initialize - Startup Error',
+        description:
+          'Please try again. If this issue persists, please either re-install the mobile app from the app store, or contact support.',
+      };
     }
+    // Not before: after a failure the user goes on with the screens that are running.
+    removeInjectedFiles();
     localStorage.setItem('k7r_code_bundle_identifier', identifier);
     return undefined;
   }

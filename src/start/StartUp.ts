@@ -43,7 +43,6 @@ export class StartUp {
 
     if (!this._isBundleStored()) this.openApp();
     else if (await obtainStorage(shell)) {
-      showLoadingPage();
       new DMRemoteCodeLoading()._loadCodeFromStorage(() => this.openApp());
     }
   }

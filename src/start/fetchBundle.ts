@@ -29,6 +29,7 @@ const unknownError: CodeBundleError = {
 /** A site's bundle, once its signature has been checked; or why there is none. */
 export async function fetchBundle(url: string): Promise<string | CodeBundleError> {
   let status = 0;
+  let text: string;
   try {
     const response = await fetch(url, {
       headers: { 'Content-Type': 'application/json' },
@@ -39,14 +40,7 @@ export async function fetchBundle(url: string): Promise<string | CodeBundleError
       status = response.status;
       throw new Error(response.statusText);
     }
-    const text = await readWithProgress(response);
-    return await openBundle(text).then(
-      () => text,
-      error => {
-        console.error('The downloaded code bundle is refused:', error);
-        return invalidConfiguration;
-      },
-    );
+    text = await readWithProgress(response);
   } catch (error) {
     console.error(
       `An error occurred on download the remote code. Status code:${status}, errorThrown:${error}`,
@@ -55,6 +49,13 @@ export async function fetchBundle(url: string): Promise<string | CodeBundleError
     if (status) return unknownError;
     // An iPhone that is online has reached no server at that address.
     return phone()?.device.platform === 'iOS' && navigator.onLine ? serviceUnavailable : networkUnavailable;
+  }
+  try {
+    await openBundle(text);
+    return text;
+  } catch (error) {
+    console.error('The downloaded code bundle is refused:', error);
+    return invalidConfiguration;
   }
 }
 

@@ -9,8 +9,14 @@ export function showOnlyPage(page: HTMLElement): void {
   pages.show(page, { transition: 'none' });
 }
 
+const shownLoadingPage = () => document.querySelector('.k7r-jq-dm-loading-app-before-shell-initalization');
+
 export function showLoadingPage(): void {
-  showOnlyPage(ownMarkup(loadingPage).toElement());
+  if (!shownLoadingPage()) showOnlyPage(ownMarkup(loadingPage).toElement());
+}
+
+export function hideLoadingPage(): void {
+  shownLoadingPage()?.remove();
 }
 
 export function showConfigurationMessage(): void {

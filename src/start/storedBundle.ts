@@ -28,11 +28,13 @@ export async function readStoredBundle(): Promise<string> {
   }
 }
 
+/** A write that fails leaves no part of the file behind. */
 export async function storeBundle(text: string): Promise<void> {
   try {
     await files().write(bundleFileName, text);
   } catch (error) {
     console.error('Error on storing the JSON file in the device storage.', phoneError(error));
+    deleteStoredBundle().catch(() => {});
     throw error;
   }
   await wait(timeToStore);
