@@ -1,12 +1,110 @@
+import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
+import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
+import dayjs from 'dayjs';
+import { phoneError, secrets } from '../phone';
+import { screenClass } from '../start';
+import { addIcons, dialogPage, type Markup, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
+import { part } from './part';
+import './pinField.css';
+import './SetPin.css';
 
-/** The dialog that sets the unlock PIN. Until it is there, nobody gets one. */
+addIcons({ lock, save });
+
+export interface SetPinOptions {
+  /** Offers to clear the PIN, in the place of Cancel. */
+  show_clear_pin?: boolean;
+}
+
+/** The dialog that sets the unlock PIN. The first time it offers biometrics as well. */
 export class SetPin {
   constructor(private readonly _app: DAXELMobile) {}
 
-  openSetPin(fnPinSet?: (() => void) | null, _options: { show_clear_pin?: boolean } = {}): () => void {
-    if (fnPinSet) fnPinSet();
-    else this._app.showNotification('An unlock PIN can not be set yet.', { type: 'warn' });
-    return () => {};
+  /** `fnPinSet` runs when the dialog has been left, in whatever way. Returns what closes it. */
+  openSetPin(fnPinSet?: (() => void) | null, options: SetPinOptions = {}): () => void {
+    const app = this._app;
+    const hasPin = secrets.has(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+    const dialog = dialogPage(
+      { title: 'Security Settings', className: 'k7r-dm-set-pin' },
+      markup`
+        <h2>Set your unlock PIN.</h2>
+        <p>Please set your 4 digit unlock PIN below.<br>You can use your unlock PIN to quickly re-login after periods of inactivity.</p>
+        <div class="ui-field">
+          <label for="k7r-dm-new-pin">Unlock PIN:</label>
+          <input id="k7r-dm-new-pin" class="ui-input k7r-dm-pin-field" type="password" maxlength="4" inputmode="numeric" data-digits
+            autocomplete="off" enterkeyhint="done">
+        </div>
+        ${hasPin ? changeButtons(options.show_clear_pin === true) : biometricChoices}`,
+    );
+    const close = () => app.closePage(dialog);
+    const pin = part(dialog, 'input', HTMLInputElement);
+    const onTap = (selector: string, act: () => void) =>
+      dialog.querySelector(selector)?.addEventListener('click', act);
+
+    onTap('[data-close]', close);
+    onTap('[data-cancel]', close);
+    onTap('[data-set]', () => this._save(pin.value, close));
+    onTap('[data-clear]', () => {
+      app.clearPin();
+      app.session.after(1500, close);
+    });
+    const biometricsPlace = dialog.querySelector('.k7r-dm-set-pin-biometrics');
+    if (biometricsPlace) {
+      const BiometricSettings = screenClass('DMBiometricAuthenticationSettings');
+      const biometrics = new BiometricSettings(app, { isRenderedInOtherComponent: true });
+      biometricsPlace.append(biometrics.render());
+      onTap('[data-save]', () => this._save(pin.value, close, () => biometrics.saveBiometricSettings()));
+    }
+    pin.addEventListener('keydown', event => {
+      if (event.key === 'Enter') this._save(pin.value, close);
+    });
+    app._jqmEnhance(dialog);
+    pin.addEventListener('input', () =>
+      dialog.querySelector('[data-set]')?.classList.toggle('k7r-dm-btn-active', pin.value.length === 4),
+    );
+
+    app.openPage(dialog, fnPinSet, true);
+    pin.focus({ preventScroll: true });
+    return close;
+  }
+
+  private _save(pin: string, close: () => void, saveBiometrics?: () => void): void {
+    const app = this._app;
+    if (!/^\d{4}$/.test(pin)) {
+      app.showNotification(
+        markup`<p><b><big>Invalid PIN.</big></b></p><p>Your unlock PIN must be 4 characters in length.</p>`,
+        { type: 'error' },
+      );
+      return;
+    }
+    secrets.set(`k7r_dm_pin_${app.username}`, pin).catch(error =>
+      app.reportFailure(phoneError(error).message, {
+        component: 'DAXELMobile',
+        method: 'openSetPin',
+        errorType: 'PROTECTED_STORE',
+        action: 'save your unlock PIN',
+      }),
+    );
+    localStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+    saveBiometrics?.();
+    close();
   }
 }
+
+function changeButtons(canClear: boolean): Markup {
+  return markup`
+    <div class="ui-buttons">
+      <button type="button" class="ui-button ui-primary" data-set><ui-icon name="lock"></ui-icon>Set PIN</button>
+      ${
+        canClear
+          ? markup`<button type="button" class="ui-button ui-quiet" data-clear>Clear PIN</button>`
+          : markup`<button type="button" class="ui-button ui-quiet" data-cancel>Cancel</button>`
+      }
+    </div>`;
+}
+
+const biometricChoices = markup`
+  <h2>Biometric Authentication</h2>
+  <p>Also, you can enable the use of biometrics to authenticate you next time.<br>This is <b>optional</b> and can be changed at any time from the application menu.</p>
+  <div class="k7r-dm-set-pin-biometrics"></div>
+  <button type="button" class="ui-button ui-primary ui-wide k7r-dm-btn-active" data-save><ui-icon name="save"></ui-icon>Save and Continue</button>`;

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { secrets } from '../phone';
 import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
-import { pages } from '../ui';
+import { markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';
 import { HealthRecordSignIn } from './HealthRecordSignIn';
 import { IdleMonitor } from './IdleMonitor';
@@ -56,7 +56,9 @@ export class DMLogin {
             this._swapPage(this._renderFullLogin());
             onRegistered?.();
           } else {
-            localStorage.removeItem('k7r_dm_site_code');
+            // A mistyped code does not cost the user the one before.
+            if (this.siteCode) localStorage.setItem('k7r_dm_site_code', this.siteCode);
+            else localStorage.removeItem('k7r_dm_site_code');
             onFailed?.();
           }
         }),
@@ -92,7 +94,7 @@ export class DMLogin {
     const isUserKnown = Boolean(username && storedPassword.get() !== undefined);
     if (!localStorage.getItem('k7r_dm_site_code')) {
       this.jqLoginPage = this._renderSiteCodeReg();
-    } else if (this.jqLoginPage && this.siteCodeResponse && isUserKnown && this.storedPin) {
+    } else if (this.jqLoginPage && this.siteCodeResponse && isUserKnown) {
       this._checkAuthenticationMethodToUse(true);
     } else {
       this.jqLoginPage = this._renderSiteCodeRegistering();
@@ -107,7 +109,11 @@ export class DMLogin {
     onUserAuthenticated?: () => void,
   ): void {
     this._unlockChoice?.end();
-    this._unlockChoice = new UnlockChoice(this, addDelayBeforeDisplayAuthOptions, onUserAuthenticated);
+    this._unlockChoice = new UnlockChoice(
+      this,
+      addDelayBeforeDisplayAuthOptions,
+      onUserAuthenticated && (() => this._leaveFor(onUserAuthenticated)),
+    );
     this._unlockChoice.start();
   }
 
@@ -121,7 +127,9 @@ export class DMLogin {
   }
 
   _renderSiteCodeRegistering(): HTMLElement {
-    return signInPage('');
+    return signInPage(
+      markup`<span class="ui-spinner k7r-dm-registering" role="status" aria-label="Loading"></span>`,
+    );
   }
 
   _renderFullLogin(onUserAuthenticated?: () => void): HTMLElement {
@@ -151,7 +159,14 @@ export class DMLogin {
   /** Checks the user with the health record. With `resumeSession` the password has its stored form. */
   _cernerLogin(...args: Parameters<HealthRecordSignIn['_cernerLogin']>): void {
     this._unlockChoice?.end();
-    this._healthRecordSignIn._cernerLogin(...args);
+    if (this.siteCodeResponse && this.siteCode === localStorage.getItem('k7r_dm_site_code')) {
+      this._healthRecordSignIn._cernerLogin(...args);
+      return;
+    }
+    this._registerSiteCode(isRegistered => {
+      if (isRegistered) this._healthRecordSignIn._cernerLogin(...args);
+      else this._swapPage(this._renderSiteCodeReg());
+    });
   }
 
   _monitorIdleTime(): void {
@@ -185,6 +200,12 @@ export class DMLogin {
 
   get storedPin(): string | undefined {
     return secrets.get(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+  }
+
+  /** Back to the page on which the user was asked to authenticate. */
+  private _leaveFor(onUserAuthenticated: () => void): void {
+    if (this.jqLoginPage) this.parent.closePage(this.jqLoginPage);
+    onUserAuthenticated();
   }
 
   private _open(isRegistered: boolean, isUserKnown: boolean): void {

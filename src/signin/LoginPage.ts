@@ -87,7 +87,7 @@ export class LoginPage {
       eyeButton.querySelector('ui-icon')?.setAttribute('name', isShown ? 'eye' : 'eye-slash');
     });
     part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () =>
-      this._login.parent.openPage(this._login._renderSiteCodeReg()),
+      this._login.parent.openPage(this._login._renderSiteCodeReg(), null, true),
     );
     part(this.element, '[data-reset]', HTMLButtonElement).addEventListener('click', () =>
       this._login.parent.openResetApp(),

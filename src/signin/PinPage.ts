@@ -4,6 +4,7 @@ import dayjs from 'dayjs';
 import { part } from '../app/part';
 import { secrets } from '../phone';
 import { addIcons, dialogPage, loadMask, markup } from '../ui';
+import '../app/pinField.css';
 import './PinPage.css';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
@@ -25,7 +26,7 @@ export class PinPage {
     this.element = signInPage(
       markup`
         <label for="k7r-dm-pin">Resume your session with your four digit PIN:</label>
-        <input id="k7r-dm-pin" class="ui-input" type="password" maxlength="4" inputmode="none" data-digits
+        <input id="k7r-dm-pin" class="ui-input k7r-dm-pin-field" type="password" maxlength="4" inputmode="none" data-digits
           autocomplete="off">
         <div class="k7r-dm-pin-pad">
           ${[1, 2, 3, 4, 5, 6, 7, 8, 9, 0].map(
@@ -46,9 +47,8 @@ export class PinPage {
 
   private _listen(): void {
     this._pin.addEventListener('input', () => this._checkWhenComplete());
-    this.element.addEventListener('keyup', event => {
-      event.stopPropagation();
-      if (event.key === 'Enter') this._checkPin();
+    this._pin.addEventListener('keydown', event => {
+      if (event.key === 'Enter' && !event.repeat) this._checkPin();
     });
     part(this.element, '.k7r-dm-pin-pad', HTMLElement).addEventListener('click', event => {
       const key = event.target instanceof Element ? event.target.closest('button') : null;

@@ -9,7 +9,7 @@ interface SignInPageOptions {
 
 /** The frame that the pages of the way in share. */
 export function signInPage(
-  content: Markup | '',
+  content: Markup,
   { className = '', appVersion }: SignInPageOptions = {},
 ): HTMLElement {
   const bundleId = appVersion && runningBundleId();

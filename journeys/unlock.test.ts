@@ -1,0 +1,172 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import { enterCredentials } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+interface KnownUser {
+  pin?: string;
+  /** Since the last sign-in. */
+  minutesAgo?: number;
+  /** In minutes: how long the credentials last, and how long the app opens without an unlock. */
+  credentialsLast?: string;
+  openFor?: string;
+  biometrics?: boolean;
+  hasScreenLock?: boolean;
+}
+
+/** The app starts on a phone on which `demo` has signed in before. */
+async function openAgain(user: KnownUser = {}): Promise<App> {
+  const app = await openApp({ phone: 'android' });
+  await app.page.getByRole('button', { name: 'Next' }).waitFor();
+  await app.page.evaluate(
+    async ({
+      pin,
+      minutesAgo = 5,
+      credentialsLast = '480',
+      openFor = '0',
+      biometrics,
+      hasScreenLock = true,
+    }) => {
+      const then = new Date(Date.now() - minutesAgo * 60_000 - new Date().getTimezoneOffset() * 60_000)
+        .toISOString()
+        .slice(0, 19)
+        .replace('T', ' ');
+      const stored = {
+        k7r_dm_site_code: 'DEMO',
+        k7r_dm_username: 'demo',
+        k7r_dm_last_cerner_login: then,
+        k7r_dm_last_user_authentication: then,
+        k7r_dm_time_threshold_reauthenticate_cerner: credentialsLast,
+        k7r_dm_time_threshold_user_without_authentication_in_app: openFor,
+        k7r_dm_org_allow_biometric_authentication: '1',
+        k7r_dm_user_enable_biometric_authentication: biometrics ? '1' : '0',
+      };
+      for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+      const secrets = window.DAXELShell?.secrets;
+      await secrets?.set('k7r_dm_password', 'demo');
+      if (pin) await secrets?.set('k7r_dm_pin_demo', pin);
+      await window.simulatedPhone?.set({ hasScreenLock });
+    },
+    user,
+  );
+  await app.page.reload();
+  return app;
+}
+
+const signedIn = (page: Page) => page.getByRole('heading', { name: 'Patients' });
+const pinPage = (page: Page) => page.getByRole('button', { name: 'Forgot PIN' });
+const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
+
+async function tapPin(page: Page, pin: string): Promise<void> {
+  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
+}
+
+const within = { pin: '1234', openFor: '10' };
+
+test.each<[string, KnownUser, (page: Page) => ReturnType<typeof signedIn>]>([
+  ['is open at once within its time', within, signedIn],
+  ['asks for the PIN where the phone has no screen lock', { ...within, hasScreenLock: false }, pinPage],
+  ['asks for the PIN after its time', { ...within, minutesAgo: 11 }, pinPage],
+  ['asks for the PIN where the site allows no time', { pin: '1234' }, pinPage],
+  ['asks for the password without a PIN', {}, passwordPage],
+  ['keeps the credentials to the last minute', { ...within, credentialsLast: '5' }, signedIn],
+  ['asks for credentials that are too old', { ...within, credentialsLast: '4' }, passwordPage],
+])('the app %s', async (_title, user, expected) => {
+  const { page } = await openAgain(user);
+  await expected(page).waitFor();
+});
+
+test('the PIN opens the app with the stored password, and a wrong one does not', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await pinPage(page).waitFor();
+  await checkPage(page, 'pin');
+  await tapPin(page, '1243');
+  await page.getByText('The PIN you have entered is not valid.').waitFor();
+  await checkPage(page, 'pin-wrong');
+  expect(hospital.received('/user/get/me')).toEqual([]);
+
+  await tapPin(page, '129');
+  await page.getByRole('button', { name: 'Delete the last digit' }).click();
+  await tapPin(page, '34');
+  await signedIn(page).waitFor();
+  expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
+});
+
+test('the eleventh wrong PIN forgets the password', async () => {
+  const { page } = await openAgain({ pin: '1234' });
+  const pin = page.getByLabel('four digit PIN');
+  for (let count = 1; count <= 10; count++) await pin.pressSequentially('9999');
+  await page.getByText('The PIN you have entered is not valid.').waitFor();
+  await pin.pressSequentially('9999');
+  await passwordPage(page).waitFor();
+  await expect
+    .poll(() => page.evaluate(() => window.DAXELShell?.secrets.readAll()))
+    .toEqual({ k7r_dm_pin_demo: '1234' });
+  await page.reload();
+  await passwordPage(page).waitFor();
+});
+
+test('a locked app stays locked over a restart', async () => {
+  const { page } = await openAgain(within);
+  await signedIn(page).waitFor();
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await pinPage(page).waitFor();
+  await page.reload();
+  await pinPage(page).waitFor();
+});
+
+test('who forgot the PIN needs the password, also after a restart', async () => {
+  const { page, hospital } = await openAgain({ ...within, hasScreenLock: false });
+  await pinPage(page).click();
+  await checkPage(page, 'reset-pin');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await pinPage(page).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await passwordPage(page).waitFor();
+
+  await page.evaluate(() => window.simulatedPhone?.set({ hasScreenLock: true }));
+  await page.reload();
+  await passwordPage(page).waitFor();
+  expect(hospital.received('/user/get/me')).toEqual([]);
+  await enterCredentials(page);
+  await signedIn(page).waitFor();
+});
+
+test('a silent sign-in that fails leads to the PIN', async () => {
+  const { page, hospital } = await openAgain(within);
+  await signedIn(page).waitFor();
+  const lift = hospital.fail('/user/get/me', { status: 503 });
+  await page.reload();
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await pinPage(page).waitFor();
+  lift();
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+});
+
+test('biometrics open the app; who dismisses them gets the PIN', async () => {
+  const { page } = await openAgain({ pin: '1234', biometrics: true });
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await pinPage(page).waitFor();
+  await page.reload();
+  await page.getByRole('button', { name: 'Recognised', exact: true }).click();
+  await signedIn(page).waitFor();
+});
+
+test('a user who authenticates within the app stays where they were', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+  await page.evaluate(() => {
+    window.daxelMobile?.loginPage?._checkAuthenticationMethodToUse(false, () => {
+      document.title = 'Authenticated';
+    });
+  });
+  await pinPage(page).waitFor();
+  expect(await page.title()).toBe('DAXEL Mobile');
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+  expect(await page.title()).toBe('Authenticated');
+  expect(hospital.received('/config/get')).toHaveLength(1);
+});
