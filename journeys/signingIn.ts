@@ -13,9 +13,18 @@ export async function enterCredentials(page: Page, username = 'demo', password =
   await page.getByRole('button', { name: 'Secure Login' }).click();
 }
 
+/** Past the question for a PIN, which comes at the first sign-in. */
+export async function startPage(page: Page): Promise<void> {
+  await page
+    .getByRole('dialog', { name: 'Security Settings' })
+    .getByRole('button', { name: 'Close' })
+    .click();
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+}
+
 /** From a fresh installation to the start page. */
 export async function signIn(page: Page, siteCode = 'DEMO', username = 'demo'): Promise<void> {
   await registerSite(page, siteCode);
   await enterCredentials(page, username);
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await startPage(page);
 }

@@ -16,6 +16,7 @@ import {
 import { DMAddPatient } from './patients/DMAddPatient';
 import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
 import { DMLogin } from './signin/DMLogin';
+import { MFAEnrollmentTutorialScreen } from './signin/MFAEnrollmentTutorialScreen';
 import { registerScreens } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
@@ -40,6 +41,7 @@ registerScreens({
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,
   DMPatientListPage,
+  MFAEnrollmentTutorialScreen,
   DMPatientListTaskListDialog,
   DMProviderHandoff,
   DMTeamSecurityWarn,

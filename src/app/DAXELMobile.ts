@@ -182,6 +182,8 @@ export class DAXELMobile {
 
   /** Ends the user's time in the app: every page leaves the document, and what is still under way comes to nothing. */
   endSession(): void {
+    this._authorisation.end();
+    this._postSignIn.end();
     if (this.session !== this._signedOut) this.session.end();
     this.session = this._signedOut;
     this.loggedIn = false;

@@ -18,7 +18,7 @@ export interface NetworkErrorDialogOptions {
   response_obtained_from_request?: string | null;
   display_technical_details_section?: boolean;
   technical_details_button?: { show_content_button_label?: string; hide_content_button_label?: string };
-  technical_error_description?: string;
+  technical_error_description?: string | Markup;
   technical_details_message?: string;
 }
 

@@ -1,8 +1,26 @@
+import dayjs from 'dayjs';
+import { secrets } from '../phone';
+import { monitoring } from '../start';
+import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
+import { Session } from './Session';
+import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
+
+/** A sign-in that the health record has accepted. */
+interface SignIn {
+  /** Ends with the next sign-in and with whatever ends the user's session: answers that come later change nothing. */
+  life: Session;
+  hasPin: boolean;
+  opensNotificationViewer: boolean;
+  /** Biometrics or the phone's own lock stood for the user; the page on screen offers no other way in. */
+  isUnlock: boolean;
+}
 
 /** Takes a user whom the health record has accepted to the start page. */
 export class PostSignIn {
+  private _life = new Session();
+
   constructor(private readonly _app: DAXELMobile) {}
 
   userLogIn(
@@ -16,6 +34,8 @@ export class PostSignIn {
       reportName,
       currentAppVersion,
       authType,
+      opensNotificationViewer,
+      isUnlock,
     ]: ArgsOf<'UserLogIn'>
   ): void {
     Object.assign(this._app, {
@@ -29,39 +49,164 @@ export class PostSignIn {
       currentAppVersion,
       authType: authType ?? null,
     } satisfies Partial<DAXELMobile>);
-    const uncover = this._app.showLoad();
-    this._app.authorizeDaxelAPI(() => this._load(uncover), uncover);
+    this._life.end();
+    this._life = new Session();
+    const signIn: SignIn = {
+      life: this._life,
+      hasPin: secrets.has(`k7r_dm_pin_${username}`),
+      opensNotificationViewer,
+      isUnlock,
+    };
+    const offerOtherWay = () => this._offerOtherWay(signIn);
+    this._app.authorizeDaxelAPI(() => this._authorised(signIn), offerOtherWay, offerOtherWay);
   }
 
-  private _load(uncover: () => void): void {
-    const user = { user_id: this._app.userId ?? undefined };
-    const fail = () => {
-      uncover();
-      this._app.showNetworkErrorDialog(
-        () => this._load(this._app.showLoad()),
-        () => {},
-        { error_title: 'Failed to load DAXEL config.' },
-      );
+  end(): void {
+    this._life.end();
+  }
+
+  private _authorised(signIn: SignIn): void {
+    const app = this._app;
+    this._tellMonitoring();
+    app.registerDevice();
+    this._load(signIn);
+    app.mediator.broadcast('MonitorReady');
+    const now = dayjs().format('YYYY-MM-DD HH:mm:ss');
+    localStorage.setItem('k7r_dm_last_cerner_login', now);
+    localStorage.setItem('k7r_dm_last_user_authentication', now);
+  }
+
+  private _tellMonitoring(): void {
+    const { userId, username, clientId, sessionId } = this._app;
+    const siteCode = localStorage.getItem('k7r_dm_site_code') ?? '';
+    monitoring.addTraceEvent({
+      name: 'USER_LOG_IN',
+      start: Date.now(),
+      origin: `USER ID: ${userId}, USERNAME: ${username}, CLIENT_ID: ${clientId}, SITE_CODE: ${siteCode}, SESSION_ID: ${sessionId ?? ''}`,
+    });
+    const attributes = {
+      DM_CLIENT_ID: clientId?.toUpperCase(),
+      DM_SITE_CODE: siteCode,
+      DM_USERNAME: username?.toUpperCase(),
+      DM_USER_ID: userId,
+      DM_SESSION_ID: sessionId,
     };
-    this._app.apiCall(
-      true,
-      '/config/get',
-      user,
-      config => {
-        this._app.config = config;
-        this._app.apiCall(
-          true,
-          '/user/prefs/get',
-          user,
-          userPrefs => {
-            this._app.userPrefs = userPrefs;
-            uncover();
-            this._app.openStartPage();
-          },
-          fail,
-        );
+    for (const [name, value] of Object.entries(attributes))
+      monitoring.setCustomAttribute(name, String(value ?? ''));
+  }
+
+  private async _load(signIn: SignIn): Promise<void> {
+    const uncover = this._app.showLoad();
+    let loaded: [SiteConfig, UserPrefs, UserRecord];
+    try {
+      await this._offerMessages();
+      loaded = await this._loadSettings();
+    } catch (error) {
+      uncover();
+      if (!signIn.life.ended) this._failToLoad(signIn, error);
+      return;
+    }
+    if (!signIn.life.ended) this._open(signIn, loaded, uncover);
+  }
+
+  /** Colleagues see that the user gets messages on the phone. Without that the app opens all the same. */
+  private async _offerMessages(): Promise<void> {
+    const app = this._app;
+    if (!app.featureEnabled('MESSAGING') && !app.featureEnabled('REMINDERS')) return;
+    const payload = { daxel_mobile_messaging_enabled: '1', user_id: app.userId ?? undefined } as const;
+    await new Promise<void>(resolve => {
+      app.apiCall(
+        true,
+        '/user/prefs/update',
+        payload,
+        () => resolve(),
+        failure => {
+          console.error('The preference for messages could not be stored:', failure);
+          resolve();
+        },
+        false,
+        { isWrite: true },
+      );
+    });
+  }
+
+  private _loadSettings(): Promise<[SiteConfig, UserPrefs, UserRecord]> {
+    const app = this._app;
+    const user = () => ({ user_id: app.userId ?? undefined });
+    return Promise.all([
+      answer<SiteConfig>('promiseConfigGet', (resolve, reject) =>
+        app.apiCall(true, '/config/get', user(), resolve, reject, false),
+      ),
+      answer<UserPrefs>('promiseUserPrefs', (resolve, reject) =>
+        app.apiCall(true, '/user/prefs/get', user(), resolve, reject, false),
+      ),
+      answer<UserRecord>('promiseExtUserPrefs', (resolve, reject) =>
+        app.webApiCall(true, 'GET', `/user/${app.userId}`, null, resolve, reject, false),
+      ),
+    ]);
+  }
+
+  private _open(
+    signIn: SignIn,
+    [config, userPrefs, ext]: [SiteConfig, UserPrefs, UserRecord],
+    uncover: () => void,
+  ): void {
+    const app = this._app;
+    app.config = config;
+    app.userPrefs = { ...userPrefs, ext };
+    keepUnlockSettings(config, userPrefs);
+
+    const openStartPage = signIn.life.guard(() => {
+      uncover();
+      if (signIn.opensNotificationViewer) app.openStartPage(true);
+      else app.openStartPage();
+    });
+    if (signIn.hasPin || signIn.opensNotificationViewer) openStartPage();
+    else app.openSetPin(openStartPage);
+  }
+
+  private _failToLoad(signIn: SignIn, reason: unknown): void {
+    const message = `DAXELMobile.mediator 'onUserLogin' cannot continue. Promise '${reason}' failed to resolve.`;
+    console.error(message);
+    this._app.reportError(message, 'USER LOGIN PROCESS DAXEL MOBILE PARENT FAILED');
+    this._app.showNetworkErrorDialog(
+      signIn.life.guard(() => this._load(signIn)),
+      signIn.life.guard(() => this._offerOtherWay(signIn)),
+      {
+        error_title: 'Failed to load DAXEL config.',
+        error_description: markup`<p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p>`,
       },
-      fail,
     );
+  }
+
+  private _offerOtherWay({ isUnlock }: SignIn): void {
+    if (isUnlock) this._app.mediator.broadcast('ErrorAfterBiometricAuthentication');
+  }
+}
+
+/** The answer to a request, or an error that names it. */
+function answer<T>(
+  name: string,
+  ask: (resolve: (result: T) => void, reject: () => void) => void,
+): Promise<T> {
+  return new Promise((resolve, reject) => ask(resolve, () => reject(new Error(name))));
+}
+
+/** What the next start needs before the user has signed in. A setting that is absent leaves the reader's default. */
+function keepUnlockSettings(config: SiteConfig, userPrefs: UserPrefs): void {
+  const settings = {
+    k7r_dm_time_threshold_reauthenticate_cerner: config.const_mobile_app_time_threshold_cerner_auth,
+    k7r_dm_time_threshold_user_without_authentication_in_app:
+      config.const_mobile_app_time_threshold_user_auth,
+    k7r_dm_time_threshold_app_inactivity_time_allowed: config.const_mobile_app_inactivity_time,
+    k7r_dm_org_allow_biometric_authentication: config.const_allow_user_auth_using_bio,
+    k7r_dm_org_allow_biometric_backup_authentication: config.const_allow_user_bio_backup_auth,
+    k7r_dm_user_enable_biometric_authentication: userPrefs.mobile_auth_use_biometrics_to_authenticate,
+    k7r_dm_user_enable_biometric_backup_authentication:
+      userPrefs.mobile_auth_use_biometric_backup_to_authenticate,
+  };
+  for (const [key, value] of Object.entries(settings)) {
+    if (value === undefined || value === null) localStorage.removeItem(key);
+    else localStorage.setItem(key, String(value));
   }
 }

@@ -64,6 +64,7 @@ export class DMLogin {
         }),
       onMonitorReady: () => {
         this.isAppLockedByUser = false;
+        this._healthRecordSignIn.confirm();
         this._monitorIdleTime();
       },
       onErrorAfterBiometricAuthentication: (isRetryAllowed = false) => {
@@ -180,6 +181,7 @@ export class DMLogin {
   /** Forgets the password and asks for it. */
   _logout(): void {
     this.isUserAuthenticatedByAnyMethod = false;
+    this._idleMonitor.end();
     this._forgetPassword();
     this.parent.endSession();
     this._swapPage(this._renderFullLogin());

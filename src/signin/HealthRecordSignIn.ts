@@ -1,9 +1,41 @@
-import type { DAXELMobile } from '../app/DAXELMobile';
+import { authorizeByPassword, takeSession } from '../app/Authorisation';
+import { type HttpFailure, send } from '../app/Http';
+import { Latest } from '../app/Latest';
+import { readRecord, resultOf } from '../app/ProxyEnvelope';
+import type { SiteCodeProfile } from '../app/sessionResources';
+import { withoutData } from '../start';
+import { markup } from '../ui';
 import type { DMLogin } from './DMLogin';
+import { type PasswordForm, passwordForm } from './passwordForm';
+import {
+  errorText,
+  isWrongPassword,
+  type Refusal,
+  readErrorBody,
+  readRefusal,
+  refusalText,
+} from './refusals';
 import { storedPassword } from './storedPassword';
 
-/** Checks a user with the health record, at sites that take the password as typed. */
+interface Attempt {
+  username: string;
+  password: PasswordForm;
+  /** The password is the stored one. */
+  resumes: boolean;
+  displayNotificationViewerPage: boolean;
+  /** Set when the user of a running session authenticates again: a success returns to that session. */
+  onUserAuthenticated?: (() => void) | null;
+  /** Biometrics or the phone's own lock stood for the user: the page on screen may offer no other way in. */
+  isUnlock: boolean;
+  profile: SiteCodeProfile;
+}
+
+/** Checks a user with the health record, through the site's proxy, and hands on whom it accepts. */
 export class HealthRecordSignIn {
+  private readonly _attempts = new Latest();
+  /** Waits for the application server, which checks the password at sites of the newer service. */
+  private _unconfirmed: Attempt | null = null;
+
   constructor(private readonly _login: DMLogin) {}
 
   _cernerLogin(
@@ -14,61 +46,196 @@ export class HealthRecordSignIn {
     onUserAuthenticatedWithCerner?: (() => void) | null,
     isUserAuthenticatedUsingBiometrics = false,
   ): void {
-    const login = this._login;
-    const app = login.parent;
-    const profile = login.siteCodeResponse;
+    const profile = this._login.siteCodeResponse;
     if (!profile) return;
-    const { proxy_location, server, domain, report_name, current_app_version, auth_type } = profile;
-    Object.assign(app, {
-      proxyURL: proxy_location,
-      cernerApiUrl: server,
-      domain,
-      reportName: report_name,
-      authType: auth_type ?? null,
+    this._unconfirmed = null;
+    let form: PasswordForm;
+    try {
+      localStorage.setItem('k7r_dm_proxy_location', profile.proxy_location);
+      localStorage.setItem('k7r_dm_report_name', profile.report_name.toUpperCase());
+      form = resumeSession ? { text: password } : passwordForm(password, profile);
+    } catch (error) {
+      this._tellError(error);
+      return;
+    }
+    const attempt: Attempt = {
       username,
-      password,
-    } satisfies Partial<DAXELMobile>);
-    app.apiCall(
-      false,
-      '/user/get/me',
-      { username },
-      ({ user_id }) => {
-        if (!displayNotificationViewerPage) login.isUserAuthenticatedByAnyMethod = true;
-        storedPassword.set(password);
-        if (onUserAuthenticatedWithCerner) {
-          onUserAuthenticatedWithCerner();
-          return;
-        }
-        app.mediator.broadcast('UserLogIn', [
-          user_id,
-          proxy_location,
-          server,
-          domain,
-          username,
-          password,
-          report_name,
-          current_app_version,
-          auth_type,
-          displayNotificationViewerPage,
-          isUserAuthenticatedUsingBiometrics,
-        ]);
-      },
-      () =>
-        app.showNetworkErrorDialog(
-          () =>
-            this._cernerLogin(
-              username,
-              password,
-              resumeSession,
-              displayNotificationViewerPage,
-              onUserAuthenticatedWithCerner,
-              isUserAuthenticatedUsingBiometrics,
-            ),
-          () => {
-            if (isUserAuthenticatedUsingBiometrics) login.showAppAuthenticationOptions();
-          },
-          { error_title: 'Error during login' },
-        ),
+      password: form,
+      resumes: resumeSession === true,
+      displayNotificationViewerPage,
+      onUserAuthenticated: onUserAuthenticatedWithCerner,
+      isUnlock: isUserAuthenticatedUsingBiometrics,
+      profile,
+    };
+    if (!this._login.parent.featureEnabled('USE_DAXEL_V5_API')) {
+      this._askProxy(attempt);
+    } else if (attempt.onUserAuthenticated) {
+      this._askServer(attempt);
+    } else {
+      this._unconfirmed = attempt;
+      this._logIn(attempt, 0);
+    }
+  }
+
+  /** The application server has authorised the user. */
+  confirm(): void {
+    if (this._unconfirmed) this._keep(this._unconfirmed);
+    this._unconfirmed = null;
+  }
+
+  private _askProxy(attempt: Attempt): void {
+    const { username, password, profile } = attempt;
+    const { proxy_location, domain, server, report_name, auth_type } = profile;
+    const body = JSON.stringify({
+      parameters: JSON.stringify({ k7r_data_in: { username } }),
+      username,
+      password: password.text,
+      domain,
+      server,
+      report_name,
+      user_id: 0,
+      api_resource: '/user/get/me',
+      method: 'POST',
+      auth_type,
+    });
+    const makeLoginRequest = () => {
+      const settle = this._await(attempt);
+      send(
+        { method: 'POST', url: `${proxy_location}?r=/user/get/me`, body, timeout: 10_000 },
+        reply => settle(() => this._read(attempt, reply.body)),
+        failure => settle(() => this._fail(attempt, failure, makeLoginRequest)),
+      );
+    };
+    makeLoginRequest();
+  }
+
+  /** The newer service checks a password by opening a session. */
+  private _askServer(attempt: Attempt): void {
+    const { parent: app } = this._login;
+    const settle = this._await(attempt);
+    authorizeByPassword(
+      app,
+      attempt.username,
+      attempt.password.text,
+      result =>
+        settle(() => {
+          if (result.error_code || !result.user_id)
+            throw new Error(`The server answered ${result.error_code}`);
+          if (result.user_id === app.userId) takeSession(app, result);
+          this._accept(attempt, result.user_id);
+        }),
+      (_failure, message) =>
+        settle(() => {
+          app.showNotification(message, { type: 'error' });
+          this._offerOtherWay(attempt);
+        }),
+    );
+  }
+
+  /** Covers the page until the answer is there. When the user has left that page by then, the answer comes to nothing. */
+  private _await(attempt: Attempt): (takeAnswer: () => void) => void {
+    const login = this._login;
+    const page = login.jqLoginPage;
+    const isLatest = this._attempts.start();
+    const uncover = login.parent.showLoad();
+    return takeAnswer => {
+      const isAwaited = isLatest() && login.jqLoginPage === page && login.parent.loginPage === login;
+      try {
+        if (isAwaited) takeAnswer();
+      } catch (error) {
+        this._tellError(error);
+        this._offerOtherWay(attempt);
+      }
+      uncover();
+    };
+  }
+
+  private _read(attempt: Attempt, body: unknown): void {
+    const envelope = readRecord(body);
+    if (envelope.status === 'FAIL') {
+      const refusal = readRefusal(envelope);
+      this._refuse(attempt, refusal, refusalText(refusal));
+      return;
+    }
+    const userId = Number(readRecord(resultOf(envelope)).user_id);
+    if (!userId) throw new Error('The answer names no user.');
+    this._accept(attempt, userId);
+  }
+
+  private _accept(attempt: Attempt, userId: number): void {
+    const { parent: app } = this._login;
+    this._keep(attempt);
+    if (attempt.onUserAuthenticated && app.loggedIn && userId === app.userId) {
+      app.password = attempt.password.text;
+      attempt.onUserAuthenticated();
+    } else {
+      this._logIn(attempt, userId);
+    }
+  }
+
+  private _keep({ displayNotificationViewerPage, resumes, password }: Attempt): void {
+    if (!displayNotificationViewerPage) this._login.isUserAuthenticatedByAnyMethod = true;
+    if (!resumes) storedPassword.set(password.text, password.expires);
+  }
+
+  private _logIn(attempt: Attempt, userId: number): void {
+    const login = this._login;
+    if (login.parent.loggedIn) {
+      // Somebody else takes over: nothing of the session before may stay.
+      login.parent.endSession();
+      sessionStorage.clear();
+      location.hash = '';
+      login._swapPage(login._renderFullLogin());
+    }
+    const { profile } = attempt;
+    login.parent.mediator.broadcast('UserLogIn', [
+      userId,
+      profile.proxy_location,
+      profile.server,
+      profile.domain,
+      attempt.username,
+      attempt.password.text,
+      profile.report_name,
+      profile.current_app_version,
+      profile.auth_type,
+      attempt.displayNotificationViewerPage,
+      attempt.isUnlock,
+    ]);
+  }
+
+  private _fail(attempt: Attempt, failure: HttpFailure, tryAgain: () => void): void {
+    const refusal = readErrorBody(failure.body);
+    if (refusal) {
+      this._refuse(attempt, refusal, errorText(refusal));
+      return;
+    }
+    const isLate = failure.kind === 'timeout';
+    const description = markup`${isLate ? 'Your login is taking longer than expected to complete.' : "We've encountered an unexpected error during login."}<br>Please verify that you are connected to your organization's Wi-Fi or VPN and you are using the correct site code.<br><br>If this error persists, please contact support.`;
+    this._login.parent.showNetworkErrorDialog(tryAgain, () => this._offerOtherWay(attempt), {
+      error_title: isLate ? 'Login timeout' : 'Error during login',
+      error_description: description,
+      technical_error_description: description,
+      response_obtained_from_request: failure.body,
+    });
+  }
+
+  private _refuse(attempt: Attempt, refusal: Refusal, text: ReturnType<typeof refusalText>): void {
+    this._login.parent.showNotification(text, { type: 'error' });
+    if (attempt.resumes && isWrongPassword(refusal)) this._login._logout();
+    else this._offerOtherWay(attempt);
+  }
+
+  private _offerOtherWay({ isUnlock, onUserAuthenticated }: Attempt): void {
+    if (isUnlock) this._login.showAppAuthenticationOptions(onUserAuthenticated ?? undefined);
+  }
+
+  private _tellError(error: unknown): void {
+    const { parent: app } = this._login;
+    const failure = error instanceof Error ? error : String(error);
+    app.reportFailure(failure, { component: 'DMLogin', method: '_cernerLogin', errorType: 'SIGN_IN_FAILED' });
+    app.showNotification(
+      markup`<p><b><big>Runtime Error.</big></b></p><p>We've encountered an unexpected error and cannot continue.</p><p>If this error persists, please contact support.</p><p><b>Error stack: </b>${withoutData(String(error))}</p>`,
+      { type: 'error' },
     );
   }
 }

@@ -1,8 +1,89 @@
+import { Session } from '../app/Session';
+import { phone, secrets } from '../phone';
 import type { DMLogin } from './DMLogin';
 
-/** Restarts the app when its user has been idle for too long. Idle time isn't counted yet. */
-export class IdleMonitor {
-  constructor(readonly login: DMLogin) {}
+const activities = ['pointerdown', 'click', 'keydown', 'input'] as const;
 
-  _monitorIdleTime(): void {}
+/** Seconds. */
+const reportInterval = 45;
+
+/** There is one at a time, whichever sign-in has started it. */
+let running = new Session();
+
+/** Restarts the app when its user has been idle for too long, and tells the application server of a user who is not. */
+export class IdleMonitor {
+  private _lastActivity = 0;
+  private _lastReport = 0;
+
+  constructor(private readonly _login: DMLogin) {
+    // A new way in: the user before has locked the app or left.
+    this.end();
+  }
+
+  _monitorIdleTime(): void {
+    this.end();
+    running = new Session();
+    const { signal } = running;
+    const limit = Number.parseInt(
+      localStorage.getItem('k7r_dm_time_threshold_app_inactivity_time_allowed') ?? '',
+      10,
+    );
+    this._login.maxIdleTime = Number.isNaN(limit) ? 15 : limit;
+    this._lastActivity = Date.now();
+    this._reportActivity();
+
+    for (const activity of activities)
+      document.addEventListener(activity, () => this._noteActivity(), { capture: true, signal });
+    running.every(reportInterval * 1000, () => this._tick());
+    const stop = phone()?.on('resume', () => this._resume());
+    if (stop) signal.addEventListener('abort', stop);
+  }
+
+  end(): void {
+    running.end();
+  }
+
+  private _noteActivity(): void {
+    this._lastActivity = Date.now();
+    if (secondsSince(this._lastReport) > reportInterval) this._reportActivity();
+  }
+
+  private _tick(): void {
+    if (this._isIdle) this._restartApp();
+    else if (secrets.has('k7r_dm_password')) this._report({ last_connected_dt_tm: now() });
+  }
+
+  /** In the background no timer may have run. */
+  private _resume(): void {
+    if (this._isIdle) this._restartApp();
+    else this._lastActivity = Date.now();
+  }
+
+  private get _isIdle(): boolean {
+    return Math.floor(secondsSince(this._lastActivity) / 60) > this._login.maxIdleTime;
+  }
+
+  private _restartApp(): void {
+    this._login.isUserAuthenticatedByAnyMethod = false;
+    location.reload();
+  }
+
+  private _reportActivity(): void {
+    this._lastReport = Date.now();
+    this._report({ last_activity_dt_tm: now(), last_connected_dt_tm: now() });
+  }
+
+  private _report(times: { last_activity_dt_tm?: number; last_connected_dt_tm: number }): void {
+    const { parent: app } = this._login;
+    app.webApiCall(true, 'POST', `/user/${app.userId}`, times);
+  }
+}
+
+/** Whole seconds. */
+function secondsSince(time: number): number {
+  return Math.floor((Date.now() - time) / 1000);
+}
+
+function now(): number {
+  return Math.floor(Date.now() / 1000);
 }

@@ -1,0 +1,69 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import type { Hospital } from '../demo/hospital/Hospital';
+import { enterCredentials, signIn, startPage } from './signingIn';
+import { openApp } from './support';
+
+/** A restart forgets the title. */
+const mark = (page: Page) => page.evaluate(() => (document.title = 'Still running'));
+const isRunning = async (page: Page) => (await page.title()) === 'Still running';
+const restarted = (page: Page) => page.getByRole('button', { name: 'Secure Login' }).waitFor();
+
+/** What the application server was told of the user: activity or only a connection. */
+const reports = (hospital: Hospital) =>
+  hospital
+    .received('POST /user/:id')
+    .map(({ last_activity_dt_tm }) => (last_activity_dt_tm ? 'active' : 'connected'));
+
+test('sixteen minutes without a key or a tap restart the app', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await mark(page);
+  await expect.poll(() => reports(hospital)).toEqual(['active']);
+
+  await page.clock.fastForward('15:30');
+  await expect.poll(() => reports(hospital)).toEqual(['active', 'connected']);
+  await page.keyboard.press('Shift');
+  await expect.poll(() => reports(hospital)).toEqual(['active', 'connected', 'active']);
+  const { last_activity_dt_tm: start = 0 } = hospital.received('POST /user/:id')[0] ?? {};
+  const { last_activity_dt_tm: later = 0 } = hospital.received('POST /user/:id')[2] ?? {};
+  expect(later - start).toBeGreaterThanOrEqual(15.5 * 60);
+
+  await page.clock.fastForward('15:30');
+  await page.mouse.click(1, 1);
+  expect(await isRunning(page)).toBe(true);
+
+  await page.clock.fastForward('16:46');
+  await restarted(page);
+});
+
+test('who comes back to the app after a long time finds it locked', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await page.clock.install();
+  await signIn(page);
+  await mark(page);
+  const returnAfter = async (minutes: number) => {
+    await page.evaluate(() => window.simulatedPhone?.pause());
+    await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + minutes * 60_000);
+    await page.evaluate(() => window.simulatedPhone?.resume());
+  };
+  await returnAfter(15);
+  await returnAfter(15);
+  expect(await isRunning(page)).toBe(true);
+  await returnAfter(16);
+  await restarted(page);
+});
+
+test('the next sign-in is watched alone', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await enterCredentials(page);
+  await startPage(page);
+  await page.clock.fastForward(46_000);
+  await page.keyboard.press('Shift');
+  await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected', 'active']);
+});
