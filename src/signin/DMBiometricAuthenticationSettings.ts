@@ -1,6 +1,12 @@
+import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PhoneError, phone, phoneError } from '../phone';
-import { markup } from '../ui';
+import { isOn } from '../app/records';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
+import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
+import { addIcons, markup } from '../ui';
+import './DMBiometricAuthenticationSettings.css';
+import choices from './biometricChoices.html?raw';
+import settingsPage from './DMBiometricAuthenticationSettings.html?raw';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -8,71 +14,259 @@ declare module '../start/classes' {
   }
 }
 
+addIcons({ save });
+
 /** Code 0 for errors of the app itself. */
 export type BiometricError = PhoneError;
 
-/** What the app asks of the phone's biometrics and of its screen lock. The settings page is still to come. */
-export class DMBiometricAuthenticationSettings {
-  private _isDestroyed = false;
+type OnFailure = (error: BiometricError) => void;
 
-  constructor(
-    readonly parent: DAXELMobile,
-    readonly data: { isRenderedInOtherComponent?: boolean } = {},
-  ) {}
+export interface BiometricSettingsData {
+  /** A panel in a dialog, which has a button of its own to save. */
+  isRenderedInOtherComponent: boolean;
+  isBiometricEnabledByOrg: boolean;
+  isBiometricBackupEnabledByOrg: boolean;
+  isBiometricEnabledByUser: boolean;
+  useBiometricBackupEnabledByUser: boolean;
+}
 
-  render(): HTMLElement {
-    return markup`<div></div>`.toElement();
+const stored = {
+  biometricsAllowed: 'k7r_dm_org_allow_biometric_authentication',
+  backupAllowed: 'k7r_dm_org_allow_biometric_backup_authentication',
+  biometricsWanted: 'k7r_dm_user_enable_biometric_authentication',
+  backupWanted: 'k7r_dm_user_enable_biometric_backup_authentication',
+  permissionGranted: 'k7r_dm_user_granted_biometric_auth_os_permission',
+};
+
+const isStoredOn = (key: string) => Number(localStorage.getItem(key)) === 1;
+
+const defaults: ComponentDefaults<DMBiometricAuthenticationSettings> = {
+  tagName: 'biometric-auth-settings-page',
+  templates: {
+    k7r_tpl_dm_biometric_auth_settings_page: settingsPage,
+    k7r_tpl_dm_biometric_auth_choices: choices,
+  },
+  delayInit: true,
+  data: {
+    isRenderedInOtherComponent: false,
+    isBiometricEnabledByOrg: false,
+    isBiometricBackupEnabledByOrg: false,
+    isBiometricEnabledByUser: false,
+    useBiometricBackupEnabledByUser: false,
+  },
+};
+
+/**
+ * The user's choice to unlock the app by face or fingerprint, and all that the app asks of the phone's
+ * biometrics and screen lock. What still waits for the phone ends with `destroy()`.
+ */
+export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSettingsData> {
+  constructor(parent: DAXELMobile, data?: Partial<BiometricSettingsData>, options?: ComponentOptions) {
+    super('DMBiometricAuthenticationSettings', defaults, parent, data, options);
   }
 
-  saveBiometricSettings(): void {}
-
-  isBiometricAuthenticationRequired(): boolean {
-    return (
-      localStorage.getItem('k7r_dm_org_allow_biometric_authentication') === '1' &&
-      localStorage.getItem('k7r_dm_user_enable_biometric_authentication') === '1'
+  override _init(): void {
+    const { config, userPrefs } = this.parent;
+    if (!isOn(config.const_allow_user_auth_using_bio)) return;
+    this.data.isBiometricEnabledByOrg = true;
+    this.data.isBiometricEnabledByUser = isOn(userPrefs.mobile_auth_use_biometrics_to_authenticate);
+    if (!isOn(config.const_allow_user_bio_backup_auth)) return;
+    this.data.isBiometricBackupEnabledByOrg = true;
+    this.data.useBiometricBackupEnabledByUser = isOn(
+      userPrefs.mobile_auth_use_biometric_backup_to_authenticate,
     );
   }
 
-  async checkBiometricIsSupportedByPhone(
-    onAvailable: () => void,
-    onUnavailable: (error: BiometricError) => void,
-  ): Promise<void> {
-    if (await phone()?.biometrics.isAvailable()) onAvailable();
-    else onUnavailable({ code: 0, message: 'No biometrics' });
+  override _render(): HTMLElement {
+    const panel = renderTemplate(choices, this._data);
+    const element = this._data.isRenderedInOtherComponent
+      ? panel.toElement()
+      : this.renderTemplate('k7r_tpl_dm_biometric_auth_settings_page', { choices: panel });
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
   }
 
-  /** A prompt that still waits for the page's focus never comes once the component is destroyed. */
+  _setupEvents(element: HTMLElement): void {
+    const on = (selector: string, type: string, handler: (event: Event) => void) =>
+      element.querySelector(selector)?.addEventListener(type, handler);
+    on('[data-back]', 'click', () => this.parent.goBack());
+    on('[data-save]', 'click', () => this.saveBiometricSettings());
+    on('[data-biometric]', 'change', ({ target }) => {
+      this.data.isBiometricEnabledByUser = target instanceof HTMLInputElement && target.checked;
+    });
+    on('[data-backup]', 'change', ({ target }) => {
+      this.data.useBiometricBackupEnabledByUser = target instanceof HTMLInputElement && target.checked;
+    });
+    on('[data-about-biometric]', 'click', event =>
+      this.parent.showPopup(
+        'Face recognition or fingerprint scanning will be enabled to be used in the app only if your phone supports it.',
+        false,
+        '',
+        event,
+      ),
+    );
+    on('[data-about-backup]', 'click', event =>
+      this.parent.showPopup(
+        'The phone PIN/Password can be used when the biometric method fails or when you cancel it.',
+        false,
+        '',
+        event,
+      ),
+    );
+  }
+
+  saveBiometricSettings(): void {
+    const { parent } = this;
+    const { isBiometricEnabledByUser, useBiometricBackupEnabledByUser } = this._data;
+    const choice = {
+      mobile_auth_use_biometrics_to_authenticate: isBiometricEnabledByUser ? 1 : 0,
+      mobile_auth_use_biometric_backup_to_authenticate: useBiometricBackupEnabledByUser ? 1 : 0,
+    } as const;
+    const uncover = parent.showLoad();
+    parent.apiCall(
+      true,
+      '/user/prefs/update',
+      { ...choice },
+      () => {
+        uncover();
+        Object.assign(parent.userPrefs, choice);
+        localStorage.setItem(
+          stored.biometricsWanted,
+          String(choice.mobile_auth_use_biometrics_to_authenticate),
+        );
+        localStorage.setItem(
+          stored.backupWanted,
+          String(choice.mobile_auth_use_biometric_backup_to_authenticate),
+        );
+        if (!this._data.isRenderedInOtherComponent) {
+          parent.showNotification(
+            markup`<p><b><big>Biometric settings saved.</big></b></p><p>Your settings have been saved successfully.</p>`,
+            { type: 'success' },
+          );
+        }
+        if (isBiometricEnabledByUser) this._askForPermission();
+      },
+      failure => {
+        uncover();
+        parent.reportFailure(failure, {
+          component: this.className,
+          method: 'saveBiometricSettings',
+          resource: '/user/prefs/update',
+          payload: choice,
+          action: 'save biometric settings',
+        });
+      },
+      false,
+      { isWrite: true },
+    );
+  }
+
+  /** Whether the site allows biometrics and the user wants them. */
+  isBiometricAuthenticationRequired(): boolean {
+    return isStoredOn(stored.biometricsAllowed) && isStoredOn(stored.biometricsWanted);
+  }
+
+  /** The same for the phone's own PIN or password, where biometrics fail. */
+  isBiometricBackupAuthenticationRequired(): boolean {
+    return isStoredOn(stored.backupAllowed) && isStoredOn(stored.backupWanted);
+  }
+
+  /** Shows the phone's prompt, once the app is in front. Calls one of the three, or none after `destroy()`. */
   async invokeBiometricAuthentication(
     onSuccess: () => void,
-    onFailure: (error: BiometricError) => void,
+    onFailure: OnFailure,
     onCancel: () => void,
   ): Promise<void> {
-    if (this._isDestroyed) return;
+    const shell = phone();
+    if (!shell || !window.deviceReady) {
+      onFailure({ code: 0, message: 'App is not ready to authenticate user, try again please.' });
+      return;
+    }
+    await this._whenInFront(shell.device.platform);
     try {
-      await phone()?.biometrics.prompt({
+      await shell.biometrics.prompt({
         description: 'Authenticate to access the app',
         backupTitle: 'Use backup',
-        allowBackup: false,
+        allowBackup: this.isBiometricBackupAuthenticationRequired(),
         cancelTitle: 'Cancel',
       });
     } catch (error) {
+      if (this.signal.aborted) return;
       const failure = phoneError(error);
-      if (failure.code === -108) onCancel();
+      const isDismissed =
+        failure.code === -108 || (failure.code === -109 && shell.device.platform === 'Android');
+      if (isDismissed) onCancel();
       else onFailure(failure);
       return;
     }
-    onSuccess();
+    if (!this.signal.aborted) onSuccess();
   }
 
-  async checkPhoneHasSecurityMethodEnabled(
-    onLocked: () => void,
-    onUnlocked: (error: BiometricError) => void,
+  checkBiometricIsSupportedByPhone(onAvailable: () => void, onFailure: OnFailure): Promise<void> {
+    return this._ask(
+      'validate the availability of the biometric options of the phone',
+      shell => shell.biometrics.isAvailable(),
+      onAvailable,
+      onFailure,
+    );
+  }
+
+  /** Whether a PIN, password or pattern locks the phone. */
+  checkPhoneHasSecurityMethodEnabled(onLocked: () => void, onFailure: OnFailure): Promise<void> {
+    return this._ask(
+      'check the phone has enabled a security option',
+      shell => shell.hasScreenLock(),
+      onLocked,
+      onFailure,
+    );
+  }
+
+  private async _ask(
+    purpose: string,
+    question: (shell: Phone) => Promise<boolean>,
+    onYes: () => void,
+    onFailure: OnFailure,
   ): Promise<void> {
-    if (await phone()?.hasScreenLock()) onLocked();
-    else onUnlocked({ code: 0, message: 'No screen lock' });
+    const shell = phone();
+    let reason = 'device is not ready or available';
+    if (shell && window.deviceReady) {
+      try {
+        const isYes = await question(shell);
+        if (this.signal.aborted) return;
+        if (isYes) {
+          onYes();
+          return;
+        }
+        reason = 'the phone has none';
+      } catch (error) {
+        reason = phoneError(error).message;
+      }
+    }
+    onFailure({ code: 0, message: `Error found in the method used to ${purpose}: ${reason}` });
   }
 
-  destroy(): void {
-    this._isDestroyed = true;
+  /** A prompt over another app would come to nothing. */
+  private _whenInFront(platform: Device['platform']): Promise<void> {
+    const isInFront = () =>
+      platform === 'iOS' ? document.hasFocus() : localStorage.getItem('k7r_dm_app_in_background') === null;
+    return new Promise(resolve => {
+      const look = () => {
+        if (isInFront()) resolve();
+        else this.timeout(look, 500);
+      };
+      look();
+    });
+  }
+
+  /** The phone asks the user for it with its first prompt. */
+  private _askForPermission(): void {
+    if (localStorage.getItem(stored.permissionGranted) !== null) return;
+    const remember = () => localStorage.setItem(stored.permissionGranted, 'true');
+    void this.invokeBiometricAuthentication(
+      remember,
+      () => {},
+      () => {},
+    );
   }
 }
