@@ -31,6 +31,7 @@ import { type Failure, type FailureContext, Reports } from './Reports';
 import { type RequestOptions, Requests } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
 import { isOn } from './records';
+import { ServerMedia } from './ServerMedia';
 import { Session } from './Session';
 import { SetPin } from './SetPin';
 import { SiteCodeService } from './SiteCodeService';
@@ -116,6 +117,7 @@ export class DAXELMobile {
   private readonly _preferences = new UserPreferences(this);
   private readonly _appDialogs = new AppDialogs(this);
   private readonly _deviceServices = new DeviceServices(this);
+  private readonly _media = new ServerMedia(this);
   private readonly _siteCodes = new SiteCodeService(this);
   private readonly _setPin = new SetPin(this);
   private readonly _authorisation = new Authorisation(this);
@@ -222,9 +224,15 @@ export class DAXELMobile {
     return template.innerHTML.trim();
   }
 
-  /** Gives a freshly rendered fragment its behaviour, where it stands. A second time changes nothing. */
+  /** Gives a freshly rendered fragment its behaviour and its pictures, where it stands. A second time changes nothing. */
   _jqmEnhance(fragment: HTMLElement, _preventReEnhance?: boolean): void {
     enhance(fragment);
+    this._media.load(fragment);
+  }
+
+  /** Shows a picture of the application server anew, wherever it stands: `<img data-media="/user/1001/avatar" alt="">`. */
+  reloadMedia(resource: string): void {
+    this._media.reload(resource);
   }
 
   /** The same value with every member name in lower case. */

@@ -1,7 +1,11 @@
-import { type Permission, phone } from '../phone';
+import { type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
-import type { PatientKey, TeamAssignment } from './sessionResources';
+import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
+import { serverAccess } from './serverAccess';
+import type { PatientKey } from './sessionResources';
+
+export type { PatientProviderInfo };
 
 export interface VideoFile {
   fileKey: string;
@@ -17,20 +21,45 @@ export interface MediaAttachment {
   media_uuid: string;
 }
 
-/** A patient's teams beside the user's own. The lists come in one after the other. */
-export interface PatientProviderInfo {
-  patient_teams?: TeamAssignment[];
-  mutual_facilities?: TeamAssignment[] | false;
-  mutual_services?: TeamAssignment[] | false;
-  mutual_teams?: TeamAssignment[] | false;
-}
+/** The file-transfer service's codes. */
+const uploadErrors: Partial<Record<number, string>> = {
+  1: 'FILE NOT FOUND',
+  2: 'INVALID REQUEST URL',
+  3: 'CONNECTION ERROR',
+  4: 'ABORT ERROR',
+};
 
-/** Device registration, the access log and uploads. For now the phone is not registered, and videos can't be sent. */
+/** Device registration, the access log and uploads. */
 export class DeviceServices {
   constructor(private readonly _app: DAXELMobile) {}
 
+  /** Tells the application server where to send this user's notifications. */
   registerDevice(): void {
-    console.warn('This phone gets no notifications yet.');
+    const app = this._app;
+    app.registerPushNotifications(() => {
+      const { userId, registrationId, deviceType, deviceUUID, deviceVersion, appVersion } = app;
+      if (!registrationId) {
+        console.warn('Push notifications will not work without a registration id from Google or APNs.');
+        return;
+      }
+      app.webApiCall(
+        true,
+        'POST',
+        '/device',
+        {
+          user_id: userId ?? 0,
+          registration_code: registrationId,
+          device_type: deviceType ?? '',
+          device_uuid: deviceUUID ?? '',
+          device_os_version: deviceVersion ?? '',
+          bundle_version: localStorage.getItem('k7r_code_bundle_identifier') ?? 0,
+          app_version: appVersion,
+        },
+        null,
+        failure => console.error('This phone could not be registered for notifications:', failure),
+        false,
+      );
+    });
   }
 
   /** Android asks once for access to Do Not Disturb, where the site sends messages. */
@@ -60,35 +89,62 @@ export class DeviceServices {
       { user_id: this._app.userId ?? undefined, program_name: sectionName, program_detail: '', patients },
       () => fnSuccessLogHipaa?.(),
       failure => {
-        fnErrorLogHipaa?.();
         console.error('Error trying to create a log for hippa:', failure);
+        fnErrorLogHipaa?.();
       },
       false,
       { isWrite: true },
     );
   }
 
-  uploadVideoFileToServerAsBinary(
-    _resource: string,
-    _fileParams: VideoFile,
-    _isChunkRequired: boolean,
-    _callbackSuccess: (reply: MediaAttachment) => void,
+  /** Sends a video from the phone's storage. A failure hands over the server's answer, if there was one. */
+  async uploadVideoFileToServerAsBinary(
+    resource: string,
+    { path, fileKey, fileName, mimeType, length }: VideoFile,
+    isChunkRequired: boolean,
+    callbackSuccess: (reply: MediaAttachment) => void,
     callbackFail: (body?: string) => void,
-  ): void {
-    callbackFail();
+  ): Promise<void> {
+    const { session, daxelApiUrl } = this._app;
+    const { query, headers } = serverAccess(this._app);
+    const upload = {
+      url: encodeURI(`${daxelApiUrl}${resource}?${[`r=${resource}`, ...query].join('&')}`),
+      headers,
+      path,
+      fileKey,
+      fileName,
+      mimeType,
+      fields: { length: String(length), filename: fileName },
+      chunked: isChunkRequired,
+    };
+    let reply: MediaAttachment;
+    try {
+      const sent = await phone()?.upload(upload, session.signal);
+      reply = JSON.parse(sent?.body ?? '');
+    } catch (error) {
+      const { code, reply: refusal }: Partial<UploadError> = Object(error);
+      console.error('Error uploading the file:', uploadErrors[code ?? 0] ?? '');
+      if (!session.ended) callbackFail(refusal?.body);
+      return;
+    }
+    if (!session.ended) callbackSuccess(reply);
   }
 
-  getPatientProviderInfo(_personId: number | null, _encounterId: number): PatientProviderInfo {
-    return {};
+  getPatientProviderInfo(personId: number | null, encounterId: number): PatientProviderInfo {
+    return getPatientProviderInfo(this._app, personId, encounterId);
   }
 
+  /** Android asks the user for what isn't granted yet. */
   async requestAndroidPermissions(
     listRequestedPermissions: Permission[],
     onSuccessCallback: () => void,
     onErrorCallback: () => void,
   ): Promise<void> {
-    const granted = await phone()?.permissions.request(listRequestedPermissions);
-    if (granted) onSuccessCallback();
+    const permissions = phone()?.permissions;
+    const isGranted =
+      (await permissions?.has(listRequestedPermissions)) ||
+      (await permissions?.request(listRequestedPermissions));
+    if (isGranted) onSuccessCallback();
     else onErrorCallback();
   }
 }

@@ -1,0 +1,118 @@
+import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
+import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
+import images from '@fortawesome/fontawesome-free/svgs/solid/images.svg?raw';
+import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import { type PictureOptions, phone, phoneError } from '../phone';
+import { monitoring } from '../start';
+import { addIcons, dialogPage, markup } from '../ui';
+import './DMAvatar.css';
+import type { DAXELMobile } from './DAXELMobile';
+import { part } from './part';
+
+addIcons({ camera, images, save, user });
+
+/** The dialog in which users set the photo that stands beside their name. */
+export class DMAvatar {
+  jqDialog: HTMLElement | null = null;
+  /** The picture that waits to be saved, as JPEG in base64. */
+  imageData: string | false = false;
+
+  constructor(readonly parent: DAXELMobile) {
+    monitoring.setCustomAttribute('dm_component', 'DMAvatar');
+  }
+
+  open(): void {
+    const dialog = dialogPage(
+      { title: 'User Avatar' },
+      markup`
+        <h2>Set your avatar photo.</h2>
+        <p>This image will appear alongside your name throughout DAXEL Mobile.</p>
+        <p>Your image:</p>
+        <div class="k7r-dm-avatar-picture">
+          <ui-icon name="user"></ui-icon>
+          <img alt="" data-media="${this._resource}">
+        </div>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button" data-camera><ui-icon name="camera"></ui-icon>Camera</button>
+          <button type="button" class="ui-button" data-gallery><ui-icon name="images"></ui-icon>Gallery</button>
+        </div>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button ui-primary" data-save disabled><ui-icon name="save"></ui-icon>Save</button>
+          <button type="button" class="ui-button" data-back>Go Back</button>
+        </div>`,
+    );
+    const onTap = (selector: string, act: () => void) =>
+      dialog.querySelector(selector)?.addEventListener('click', act);
+    onTap('[data-camera]', () => this._choose('camera'));
+    onTap('[data-gallery]', () => this._choose('library'));
+    onTap('[data-save]', () => this._saveAvatar());
+    onTap('[data-back]', () => this.parent.goBack());
+    this.jqDialog = dialog;
+    this.parent.showDialog(dialog);
+  }
+
+  _saveAvatar(): void {
+    const { parent, imageData } = this;
+    if (!imageData) return;
+    const resource = this._resource;
+    const payload = { image_data: imageData };
+    const uncover = parent.showLoad();
+    parent.webApiCall(
+      true,
+      'POST',
+      resource,
+      payload,
+      () => {
+        uncover();
+        this._keep(false);
+        parent.showNotification('Your avatar has been saved.');
+        parent.reloadMedia(resource);
+      },
+      failure => {
+        uncover();
+        parent.reportFailure(failure, {
+          component: 'DMAvatar',
+          method: '_saveAvatar',
+          resource,
+          payload,
+          action: 'upload image',
+        });
+      },
+      false,
+    );
+  }
+
+  private get _resource(): `/user/${number}/avatar` {
+    return `/user/${this.parent.userId ?? 0}/avatar`;
+  }
+
+  private async _choose(source: PictureOptions['source']): Promise<void> {
+    const shell = phone();
+    if (!shell) {
+      this.parent.showNotification('No camera available. Try on an Android or IOS device.', {
+        type: 'error',
+      });
+      return;
+    }
+    try {
+      const options = { source, width: 144, height: 144, edit: true, front: true, quality: 100 };
+      this._show(await shell.takePicture(options));
+    } catch (error) {
+      console.log('No picture was chosen:', phoneError(error).message);
+    }
+  }
+
+  private _show(picture: string): void {
+    if (!this.jqDialog) return;
+    const image = part(this.jqDialog, 'img', HTMLImageElement);
+    delete image.dataset.media; // stays as it is when the user's picture is loaded anew
+    image.src = `data:image/jpeg;base64,${picture}`;
+    image.hidden = false;
+    this._keep(picture);
+  }
+
+  private _keep(picture: string | false): void {
+    this.imageData = picture;
+    this.jqDialog?.querySelector('[data-save]')?.toggleAttribute('disabled', !picture);
+  }
+}

@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
+import { simulatedShell } from '../../demo/phone/simulatedShell';
+import type { DAXELMobile } from './DAXELMobile';
+import { type SignedInApp, signedInApp } from './signedInApp';
+
+let app: DAXELMobile;
+let hospital: SignedInApp['hospital'];
+
+beforeEach(async () => {
+  window.DAXELShell = simulatedShell(new SimulatedPhone('Android'));
+  ({ app, hospital } = await signedInApp());
+  window.daxelMobile = app;
+});
+afterEach(() => {
+  delete window.DAXELShell;
+  delete window.daxelMobile;
+  localStorage.clear();
+});
+
+const video = {
+  fileKey: 'video',
+  fileName: 'ward.mp4',
+  mimeType: 'video/mp4',
+  length: 12,
+  path: 'data:video/mp4;base64,AAAA',
+};
+
+const upload = () =>
+  new Promise((resolve, reject) =>
+    app.uploadVideoFileToServerAsBinary('/video', video, false, resolve, reject),
+  );
+
+test('the application server learns where to send notifications', async () => {
+  app.registerDevice();
+  await vi.waitFor(async () => expect(await hospital.received('POST /device')).toHaveLength(1));
+  localStorage.setItem('k7r_code_bundle_identifier', 'demo-7');
+  app.registerDevice();
+  await vi.waitFor(async () => expect(await hospital.received('POST /device')).toHaveLength(2));
+  const registration = { user_id: 1001, device_type: 'Android', app_version: '4.10.0' };
+  expect(await hospital.received('POST /device')).toMatchObject([
+    { ...registration, bundle_version: 0, registration_code: expect.stringContaining('simulated') },
+    { ...registration, bundle_version: 'demo-7' },
+  ]);
+});
+
+test('the access log names the patients seen; one that fails is told to its caller alone', async () => {
+  const patient = { person_id: 5001, encntr_id: 6001, full_name: 'Alpha, Sample' };
+  const log = (patients: (typeof patient)[] | typeof patient) =>
+    new Promise(resolve =>
+      app.logHipaa(
+        patients,
+        'DM - Handoff Page',
+        () => resolve('logged'),
+        () => resolve('failed'),
+      ),
+    );
+  expect(await log(patient)).toBe('logged');
+  expect(await log([])).toBe('logged');
+  const seen = await hospital.received('/log_hipaa');
+  expect(seen.map(({ patients }) => patients)).toEqual([[{ person_id: 5001, encntr_id: 6001 }], []]);
+
+  await hospital.fail('/log_hipaa', { status: 503 });
+  expect(await log(patient)).toBe('failed');
+  expect(document.querySelector('.ui-toast')).toBeNull();
+});
+
+test('a video goes to the server with the session, and the answer comes back', async () => {
+  expect(await upload()).toMatchObject({ media_type: 'video' });
+  const [sent] = await hospital.exchanges('POST /video');
+  expect(sent?.request).toMatchObject({ length: '12', filename: 'ward.mp4' });
+  expect(sent?.address).toContain(
+    `/video?r=/video&session_id=${app.sessionId}&session_key=${app.sessionKey}`,
+  );
+
+  const lift = await hospital.fail('POST /video', { status: 413, body: 'Too large' });
+  await expect(upload()).rejects.toBe('Too large');
+  await lift();
+  await hospital.fail('POST /video', { cut: true });
+  await expect(upload()).rejects.toBeUndefined();
+});
+
+test('where sign-in gives a token, the video goes with it and not in the address', async () => {
+  Object.assign(app, { authType: 'TOKEN', accessToken: 'abc' });
+  const send = vi.fn(async () => ({ status: 200, body: '{}' }));
+  Object.assign(window.DAXELShell ?? {}, { upload: send });
+  await upload();
+  expect(send).toHaveBeenCalledWith(
+    expect.objectContaining({
+      url: `${app.daxelApiUrl}/video?r=/video`,
+      headers: { Authorization: 'Bearer abc' },
+    }),
+    expect.anything(),
+  );
+});
+
+test("a patient's teams are compared with the user's choice, however that was saved", async () => {
+  const chosen = {
+    facility: [{ code: 'X', name: 'Elsewhere' }],
+    service: [],
+    team: [{ code: '31', name: 'Medicine Blue' }],
+  };
+  const text = JSON.stringify({ nav_filter: chosen });
+  for (const nav_filter of [text, text.replaceAll('"', "'")]) {
+    app.userPrefs = { nav_history: [{ nav_filter }] };
+    const info = app.getPatientProviderInfo(null, 6001);
+    await vi.waitFor(() => expect(info.mutual_teams).toMatchObject([{ team_name: 'Medicine Blue' }]));
+    expect(info).toMatchObject({ mutual_facilities: false, mutual_services: false });
+  }
+});

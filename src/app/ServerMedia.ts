@@ -1,0 +1,52 @@
+import type { DAXELMobile } from './DAXELMobile';
+import { serverAccess } from './serverAccess';
+
+type Medium = HTMLImageElement | HTMLVideoElement;
+
+/**
+ * Loads the application server's pictures and videos: `<img data-media="/user/1001/avatar" alt="">`. One that
+ * can't be loaded is hidden, so that what lies beneath it shows.
+ */
+export class ServerMedia {
+  constructor(private readonly _app: DAXELMobile) {}
+
+  /** Those inside `root` that have no source yet. */
+  load(root: ParentNode): void {
+    for (const medium of root.querySelectorAll<Medium>('[data-media]:not([src])')) void this._load(medium);
+  }
+
+  /** Shows what has changed on the server, wherever it stands. */
+  reload(resource: string): void {
+    const fresh = `_=${Date.now()}`;
+    for (const medium of document.querySelectorAll<Medium>(`[data-media="${resource}"]`))
+      void this._load(medium, fresh);
+  }
+
+  private async _load(medium: Medium, ...parameters: string[]): Promise<void> {
+    const { daxelApiUrl, authType, session } = this._app;
+    const { query, headers } = serverAccess(this._app);
+    const address = `${daxelApiUrl}${medium.dataset.media}?${[...query, ...parameters].join('&')}`;
+    medium.onload = () => {
+      medium.hidden = false;
+    };
+    medium.onerror = () => {
+      medium.hidden = true;
+    };
+    if (authType !== 'TOKEN') {
+      medium.src = address;
+      return;
+    }
+    // An address can't carry the token.
+    try {
+      const reply = await fetch(address, { headers, signal: session.signal });
+      if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+      const copy = URL.createObjectURL(await reply.blob());
+      const release = () => URL.revokeObjectURL(copy);
+      medium.src = copy;
+      if (medium instanceof HTMLImageElement) medium.decode().then(release, release);
+      else session.signal.addEventListener('abort', release, { once: true });
+    } catch {
+      medium.hidden = true;
+    }
+  }
+}
