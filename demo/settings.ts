@@ -8,5 +8,6 @@ export function demoSettings(siteCodeUrl: string): Settings {
     appleAppId: '000000000',
     googleAppId: 'org.example.daxelmobile',
     codeBundlePublicKey,
+    privacyStatementUrl: 'https://www.example.org/privacy',
   };
 }

@@ -17,3 +17,5 @@ var googleAppId = 'org.example.daxelmobile';
 // var pushSenderId = '000000000000';
 // Optional: public key of the code bundles that sites deliver (docs/site-bundles.md). Without it none is accepted.
 // var codeBundlePublicKey = 'MFkw…';
+// Optional: address of the privacy statement, which the About dialog links to. Without it the dialog leaves that line out.
+// var privacyStatementUrl = 'https://www.example.org/privacy';

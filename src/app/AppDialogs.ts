@@ -1,67 +1,121 @@
-import { phone, secrets } from '../phone';
+import { phoneError, secrets } from '../phone';
 import { DMRemoteCodeLoading } from '../start';
-import { markup } from '../ui';
+import { closeToast, dialogPage, type Markup, markup } from '../ui';
+import { aboutDialog } from './AboutDialog';
 import type { DAXELMobile } from './DAXELMobile';
+import { openOutside } from './openOutside';
+import { upgradeAvailableDialog } from './upgradeDialog';
+import { compareVersions } from './versions';
 
-/** About, log-out, lock, reset and upgrade. The dialogs that ask first are still to come. */
+/** The dialogs that belong to no page: About, log-out, lock, reset and upgrade. */
 export class AppDialogs {
   constructor(private readonly _app: DAXELMobile) {}
 
   openAboutPage(): () => void {
-    this._app.showNotification(`DAXEL Mobile v${this._app.appVersion}`);
-    return () => {};
+    return this._app.showDialog(aboutDialog(this._app));
   }
 
   openLogout(): void {
-    this._app.showConfirm('Log Out of DAXEL?', true, answer => {
-      if (answer) this.logOut();
-    });
+    const canLock = secrets.has(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+    this._ask(
+      'Secure Logout',
+      markup`
+        <h2>Log Out of DAXEL?</h2>
+        <p>Tap <b>Log Out</b> to securely sign-out of DAXEL.</p>
+        ${canLock && markup`<p>Tap <b>lock</b> to remain logged in, but return to the pin unlock page.</p>`}
+        <div class="ui-buttons">
+          <button type="button" class="ui-button ui-primary" data-do="logOut">Log Out</button>
+          ${canLock && markup`<button type="button" class="ui-button" data-do="lock">Lock</button>`}
+          <button type="button" class="ui-button" data-do="cancel">Cancel</button>
+        </div>`,
+      { logOut: () => this.logOut(), lock: () => this.lock() },
+    );
   }
 
-  openResetApp(): void {
-    this._app.showConfirm('Reset DAXEL Mobile?', true, answer => {
-      if (answer) this.resetApp();
-    });
-  }
-
-  checkForUpgrade(): void {
-    const { appVersion, currentAppVersion } = this._app;
-    this._app.showNotification(`Installed version: ${appVersion}. Latest version: ${currentAppVersion}.`);
-  }
-
-  launchiOSUpgrade(): void {
-    phone()?.openInBrowser(`itms-apps://itunes.apple.com/app/id${this._app.appleAppId}`);
-  }
-
-  launchAndroidUpgrade(): void {
-    phone()?.openInBrowser(`market://details?id=${this._app.googleAppId}`);
+  /** The next sign-in asks for the password. */
+  logOut(): void {
+    this._app.password = null;
+    sessionStorage.clear();
+    void secrets.remove('k7r_dm_password');
+    location.hash = ''; // The next user does not begin where this one was.
+    this.lock();
   }
 
   /** Back to the sign-in page. The stored password stays, for the unlock PIN. */
   lock(): void {
     this._app.endSession();
+    closeToast();
     this._app.openPage(this._app.renderLogin(true));
   }
 
-  logOut(): void {
-    this._app.password = null;
-    sessionStorage.clear();
-    void secrets.remove('k7r_dm_password');
-    this.lock();
+  openResetApp(): void {
+    this._ask(
+      'Reset App',
+      markup`
+        <h2>Reset DAXEL Mobile?</h2>
+        <p>Please tap <b>reset</b> to clear all DAXEL Mobile data stored on your phone and return to the site code registration page.</p>
+        <div class="ui-buttons">
+          <button type="button" class="ui-button ui-primary" data-do="reset">Reset</button>
+          <button type="button" class="ui-button" data-do="cancel">Cancel</button>
+        </div>`,
+      { reset: () => this.resetApp() },
+    );
   }
 
   /** Leaves nothing of the app on the phone, and starts it again. */
   async resetApp(): Promise<void> {
+    // Nothing that is still under way may store anything after this.
+    this._app.session.end();
+    this._app.showLoad();
     localStorage.clear();
     sessionStorage.clear();
+    location.hash = '';
     await Promise.allSettled([secrets.clear(), new DMRemoteCodeLoading()._deleteCodeBundleFromDevice()]);
     location.reload();
   }
 
   clearPin(): void {
-    void secrets.remove(`k7r_dm_pin_${this._app.username}`);
-    this._app.showNotification(
-      markup`<p><b><big>PIN cleared.</big></b></p><p>Your unlock PIN has been cleared.</p>`,
+    const { username } = this._app;
+    secrets.remove(`k7r_dm_pin_${username}`).then(
+      () =>
+        this._app.showNotification(
+          markup`<p><b><big>PIN cleared.</big></b></p><p>Your unlock PIN has been cleared.</p>`,
+        ),
+      error =>
+        this._app.reportFailure(phoneError(error).message, {
+          component: 'DAXELMobile',
+          method: 'clearPin',
+          errorType: 'PROTECTED_STORE',
+          action: 'clear your unlock PIN',
+        }),
     );
+  }
+
+  checkForUpgrade(): void {
+    const { appVersion, currentAppVersion } = this._app;
+    if (!currentAppVersion || compareVersions(currentAppVersion, appVersion) <= 0) {
+      this._app.showNotification(
+        markup`<p><b><big>No update available.</big></b></p><p>Your installed version (${appVersion}) is the latest version available.</p>`,
+      );
+      return;
+    }
+    const dialog = upgradeAvailableDialog(this._app, currentAppVersion, () => close());
+    const close = this._app.showDialog(dialog);
+  }
+
+  launchiOSUpgrade(): void {
+    openOutside(`itms-apps://itunes.apple.com/app/id${this._app.appleAppId}`);
+  }
+
+  launchAndroidUpgrade(): void {
+    openOutside(`market://details?id=${this._app.googleAppId}`);
+  }
+
+  /** Opens a dialog whose buttons have these effects; "cancel" closes it. */
+  private _ask(title: string, content: Markup, effects: Record<string, () => void>): void {
+    const dialog = dialogPage({ title }, content);
+    const close = this._app.showDialog(dialog);
+    for (const button of dialog.querySelectorAll<HTMLElement>('[data-do]'))
+      button.addEventListener('click', effects[button.dataset.do ?? ''] ?? close);
   }
 }

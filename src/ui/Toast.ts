@@ -47,3 +47,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): vo
   });
   topLayer().append(toast);
 }
+
+export function closeToast(): void {
+  closeCurrent?.();
+}
