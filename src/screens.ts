@@ -41,8 +41,8 @@ registerScreens({
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,
   DMPatientListPage,
-  MFAEnrollmentTutorialScreen,
   DMPatientListTaskListDialog,
   DMProviderHandoff,
   DMTeamSecurityWarn,
+  MFAEnrollmentTutorialScreen,
 });

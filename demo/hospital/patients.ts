@@ -79,7 +79,7 @@ const patients: Patient[] = [
     clearance: 3,
     stay: 6,
     tasks: [
-      { descr: 'Furosemide 40 mg if output &#60; 1 L', hours: -1, time: 'night' },
+      { descr: 'Furosemide 40 mg if output < 1 L', hours: -1, time: 'night' },
       { descr: 'Daily weight', hours: 14, time: 'day' },
       { descr: 'Potassium at 22:00', hours: 2, time: 'night' },
       { descr: 'Discuss home scale with the family' },

@@ -153,6 +153,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     return this.tasks.isTicked(row, taskId);
   }
 
+  hasOtherRows(row: PatientRowRecord): boolean {
+    return this.patients.some(other => other !== row && other.person_id === row.person_id);
+  }
+
   /** Takes removed patients out. */
   drop(rows: readonly PatientRowRecord[]): void {
     this.patients = withoutRows(this.patients, rows);
@@ -281,6 +285,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     if (patient_list) mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
     if (patient_list?.length)
       mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
+    else if (patient_list) mediator.broadcast('PtListEmptied');
   }
 
   protected override _destroy(): void {
@@ -294,10 +299,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       is_patient_list_available: patient_list !== null && team_info !== null,
       has_patients: patient_list !== null && patient_list.length > 0,
       is_tasks_view: view_selected === 'Task List',
-      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).map(header => ({
-        ...header,
-        is_sortable: isPatientSortKey(header.col_type),
-      })),
+      // The rows have no columns of their own: a header is there to sort by.
+      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).filter(header =>
+        isPatientSortKey(header.col_type),
+      ),
     };
   }
 
@@ -318,7 +323,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
     if (headers) {
       this._headerSize.observe(headers);
-      onTap(headers, (_, button) => this._applySort(button.getAttribute('value') ?? ''), { on: 'button' });
+      onTap(headers, (_, button) => this._applySort(button.getAttribute('col_type') ?? ''), { on: 'button' });
     }
     element
       .querySelector('.k7r-jq-dm-patient-list-try-again')

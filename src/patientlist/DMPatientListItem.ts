@@ -35,11 +35,14 @@ interface RowData {
 export interface RowSurroundings {
   readonly rowOptions: RowOptions;
   isTicked(row: PatientRowRecord, taskId: number): boolean;
+  /** Whether the patient has other rows, so that this one must tell whose it is. */
+  hasOtherRows(row: PatientRowRecord): boolean;
 }
 
 const defaults: ComponentDefaults<DMPatientListItem> = {
   tagName: 'patient-list-item',
-  templates: { k7r_tpl_dm_patient_list_item: template },
+  // Its indentation would be thousands of empty texts in a long list.
+  templates: { k7r_tpl_dm_patient_list_item: template.replace(/\n\s*/g, '') },
   uiBindings: { show_all_tasks: true, changes: true },
   data: { show_all_tasks: false, changes: 0 },
 };
@@ -92,6 +95,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       age: shortAge(row, now),
       unit: isDischarged ? '-' : row.unit,
       room: isDischarged ? '-' : row.room,
+      team: this._list.hasOtherRows(row) && row.team,
       day_label: label,
       reason: showsReason && reason,
       acuity: showsAcuity && acuityLevels[row.acuity_ind ?? -1],

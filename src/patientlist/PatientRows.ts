@@ -1,4 +1,4 @@
-import { onSwipe, onTap, SwipeRows } from '../ui';
+import { markup, onSwipe, onTap, SwipeRows } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import { DMPatientListItem } from './DMPatientListItem';
 import { openHandoff } from './openHandoff';
@@ -16,10 +16,19 @@ export class PatientRows {
   shown: DMPatientListItem[] = [];
   readonly #rows = new Map<PatientRowRecord, DMPatientListItem>();
   readonly #slides: SwipeRows;
+  readonly #buttons = markup`
+    <div class="ui-swipe-buttons k7r-dm-patient-list-item-action-menu-right">
+      <button type="button" data-action="discharge-plan"><ui-icon name="calendar"></ui-icon>DC Plan</button>
+      <button type="button" data-action="add-task"><ui-icon name="plus"></ui-icon>Add Task</button>
+      <button type="button" data-action="more"><ui-icon name="more"></ui-icon>More</button>
+    </div>`.toElement();
 
   constructor(private readonly _list: DMPatientList) {
     const { element } = this;
     element.className = 'ui-list k7r-jq-dm-patient-list-table-body';
+    // One set of buttons serves all rows: it waits in the one that is touched.
+    for (const touch of ['pointerdown', 'click'])
+      element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
     this.#slides = new SwipeRows(element);
     this._onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
     this._onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
@@ -48,6 +57,7 @@ export class PatientRows {
   }
 
   clear(): void {
+    this.element.replaceChildren();
     for (const row of this.#rows.values()) row.destroy();
     this.#rows.clear();
     this.shown = [];
@@ -68,6 +78,11 @@ export class PatientRows {
       },
       { on: selector },
     );
+  }
+
+  private _lendButtons(target: EventTarget | null): void {
+    if (target instanceof Element && !this.#slides.openRow)
+      target.closest('.ui-swipe-row')?.append(this.#buttons);
   }
 
   private _rowAt(element: Element): DMPatientListItem | undefined {

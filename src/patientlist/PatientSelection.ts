@@ -5,6 +5,7 @@ import type { DMPatientList } from './DMPatientList';
 import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord, RowIdentity } from './records';
 import { removalDialog } from './removalDialog';
 import { notMemberNotice, readOnlyTeamsOf, selectAgain, selectedRows, signOutProvider } from './selection';
+import { tellSignOut } from './tellSignOut';
 
 /** The choice of rows, and what is done to the chosen: removal and sign-out. */
 export class PatientSelection {
@@ -92,11 +93,12 @@ export class PatientSelection {
     const rows = this._chosen('If you wish to sign patients out, please select them first.');
     if (rows) {
       const receiver = signOutProvider(provider, _data.provider_list ?? []);
-      this._failed = await signOutPatients(parent, rows, role, receiver);
-      if (this._failed.length > 0) {
+      const failed = await signOutPatients(parent, rows, role, receiver);
+      this._failed = failed;
+      if (failed.length > 0)
         this._tellFailure('_signoutSelectedPatients', 'HANDOFF_FAILED', 'sign-out patients');
-        await selectionEnded;
-      }
+      tellSignOut(parent, role, receiver, rows, failed);
+      await selectionEnded;
       this._list._refreshPtList();
     }
     // The pages on which the provider was chosen have covered the list.
