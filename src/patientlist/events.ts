@@ -22,6 +22,8 @@ declare module '../app/MediatorEvents' {
     TeamInfoLoaded: Notice<[teams: TeamInfoRecord[]]>;
     /** Not for an empty list. */
     PtListRendered: Notice<[patients: PatientRowRecord[], list: HTMLElement, view: ListView | null]>;
+    /** The list has been drawn and holds nobody. */
+    PtListEmptied: Notice;
     PtTaskListRendered: Notice<[tasks: TaskListEntry[]]>;
     /** Of patients and of tasks. */
     TaskListSortUpdated: Notice<[key: PatientSortKey | TaskSortKey, direction: SortDirection]>;
