@@ -33,6 +33,7 @@ test('sixteen minutes without a key or a tap restart the app', async () => {
 
   await page.clock.fastForward('15:30');
   await page.mouse.click(1, 1);
+  await expect.poll(() => reports(hospital).slice(3)).toEqual(['connected', 'active']);
   expect(await isRunning(page)).toBe(true);
 
   await page.clock.fastForward('16:46');
@@ -40,7 +41,7 @@ test('sixteen minutes without a key or a tap restart the app', async () => {
 });
 
 test('who comes back to the app after a long time finds it locked', async () => {
-  const { page } = await openApp({ phone: 'android' });
+  const { page, hospital } = await openApp({ phone: 'android' });
   await page.clock.install();
   await signIn(page);
   await mark(page);
@@ -51,6 +52,8 @@ test('who comes back to the app after a long time finds it locked', async () => 
   };
   await returnAfter(15);
   await returnAfter(15);
+  await page.keyboard.press('Shift');
+  await expect.poll(() => reports(hospital)).toEqual(['active', 'active']);
   expect(await isRunning(page)).toBe(true);
   await returnAfter(16);
   await restarted(page);
@@ -64,6 +67,7 @@ test('the next sign-in is watched alone', async () => {
   await enterCredentials(page);
   await startPage(page);
   await page.clock.fastForward(46_000);
+  await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected']);
   await page.keyboard.press('Shift');
   await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected', 'active']);
 });
