@@ -55,6 +55,7 @@ export async function openApp({
     hasTouch: true,
     storageState: { cookies: [], origins: [{ origin: server.origin, localStorage }] },
   });
+  context.setDefaultTimeout(15_000); // before the test's own end, so that it tells what it waited for
   const errors: Error[] = [];
   onTestFinished(async () => {
     await context.close();

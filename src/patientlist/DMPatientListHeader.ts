@@ -209,9 +209,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       ...data,
       is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
       has_view_select: isTaskView || data.hide_action_menu_left,
-      filter: isTaskView
-        ? { ...task, label: `Filter: ${task?.word}` }
-        : { ...discharge, label: 'Filter DC', word: discharge?.face },
+      filter: isTaskView ? { ...task, label: `Filter: ${task?.word}` } : { ...discharge, label: 'Filter DC' },
       sort: {
         icon: sort?.icon,
         caret: isAscending ? 'caret-up' : 'caret-down',
@@ -242,6 +240,13 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         this.data.view_selected = view;
         this.data.is_task_view = view === 'Task List';
         this._readStored();
+      },
+      // Newly loaded patients and tasks come unfiltered.
+      onPtListLoaded: () => {
+        if (!this._data.is_task_view) this._filterAgain();
+      },
+      onPtListRendered: (_patients, _list, view) => {
+        if (view === 'Task List' && this._search.text) this._searchFor(this._search.text);
       },
       onTaskListSortUpdated: (key, direction) => {
         this.data.sort_type = key;
@@ -293,6 +298,11 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     else if (text.length !== 1) mediator.broadcast('NewPtListFilter', [text]);
     // A search replaces the filter; when it ends, the filter that the header still shows holds again.
     if (text === '') this._sendFilter();
+  }
+
+  private _filterAgain(): void {
+    if (this._search.text.length > 1) this._searchFor(this._search.text);
+    else if (this._data.discharge_plan_filter !== 0) this._sendFilter();
   }
 
   private _stepFilter(): void {

@@ -76,6 +76,7 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
     if (view === this._data.view_selected) return;
     this.data.view_selected = view;
     localStorage.setItem(storage.view, view);
+    this.parent.showLoad(); // the list uncovers the page once it is drawn
     this.parent.mediator.broadcast('PatientListViewUpdated', [view]);
   }
 

@@ -76,9 +76,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     private readonly _ticks: PendingTicks,
   ) {
     super('DMPatientTaskList', defaults, parent, { has_tasks_checked: !_ticks.isEmpty });
-    this._rows = taskEntries(_patients, new Date()).map(
-      entry => new DMPatientTaskListItem(entry, this._isTicked(entry)),
-    );
+    this._rows = taskEntries(_patients, new Date()).map(entry => this._makeRow(entry));
     parent.mediator.add('DMPatientTaskList', {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
       onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
@@ -122,6 +120,14 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     );
     this._showRows(element);
     return element;
+  }
+
+  private _makeRow(entry: TaskListEntry): DMPatientTaskListItem {
+    const { patient } = entry;
+    const standsTwice = this._patients.some(
+      other => other !== patient && other.person_id === patient.person_id,
+    );
+    return new DMPatientTaskListItem(entry, this._isTicked(entry), standsTwice ? patient.team : '');
   }
 
   private get _entries(): TaskListEntry[] {

@@ -34,8 +34,10 @@ export class DMPatientTaskListItem {
   constructor(
     readonly entry: TaskListEntry,
     isTicked: boolean,
+    /** Named where the patient stands on the list more than once. */
+    team: string,
   ) {
-    this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked)).toElement();
+    this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked, team)).toElement();
     this.#box = part(this.element, 'input', HTMLInputElement);
     this.#spinner = part(this.element, '.ui-spinner', HTMLElement);
   }
@@ -55,7 +57,7 @@ export class DMPatientTaskListItem {
     this.#spinner.hidden = !waiting;
   }
 
-  _buildDataOptionsTpl(isTicked: boolean) {
+  _buildDataOptionsTpl(isTicked: boolean, team: string) {
     const { entry } = this;
     const { last, first } = nameParts(entry.patient_name);
     const urgency = taskBell(entry);
@@ -66,7 +68,9 @@ export class DMPatientTaskListItem {
       is_completed: isStored || isTicked,
       task_id: entry.task_id,
       name: first ? `${last}, ${first}` : last,
-      place: [entry.unit + (entry.bed && ` Bed ${entry.bed}`), entry.location].filter(Boolean).join(' · '),
+      place: [entry.unit + (entry.bed && ` Bed ${entry.bed}`), entry.location, team]
+        .filter(Boolean)
+        .join(' · '),
       descr: _convertAsciiToChar(entry.descr),
       bell: urgency && bells[urgency],
       day_night: !this.isFollowup && times[entry.day_night_ind],

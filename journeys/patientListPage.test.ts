@@ -1,0 +1,148 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn, startPage } from './signingIn';
+import { checkPage, openApp } from './support';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const patients = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
+
+async function openList(options: Parameters<typeof openApp>[0] = {}) {
+  const app = await openApp(options);
+  await signIn(app.page);
+  await patients(app.page).first().waitFor();
+  return app;
+}
+
+test('new users read how the page works; one without a team is then led to the choice of teams', async () => {
+  const { page } = await openApp({ stored: { show_patient_list_overlay: 'true' } });
+  await signIn(page, 'DEMO', 'nurse');
+  const help = page.getByRole('dialog', { name: 'How to use the patient list' });
+  await help.getByText('SWIPE RIGHT').waitFor();
+  await checkPage(page, 'introduction');
+  expect(await button(page, 'Prior').isDisabled()).toBe(true);
+  await page.getByLabel("Don't show this message again").check();
+  await button(page, 'Next').click();
+  await button(page, 'Next').click();
+  await help.getByText('TAP "Search"').waitFor();
+  expect(await button(page, 'Next').isDisabled()).toBe(true);
+  expect(await page.getByLabel("Don't show this message again").isChecked()).toBe(true);
+
+  await button(page, 'OK').click();
+  await help.waitFor({ state: 'detached' });
+  await page.getByRole('dialog', { name: 'Menu' }).waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('show_patient_list_overlay'))).toBe('false');
+});
+
+test('a search keeps its text and its focus while the list loads again, and gives way to the filter', async () => {
+  const { page, hospital } = await openList();
+  const all = await patients(page).count();
+  await button(page, /^Filter DC/).click();
+  await button(page, /^Filter DC/).click();
+  await button(page, 'Filter DC Green').waitFor();
+  const green = await patients(page).count();
+  expect(green).toBeLessThan(all);
+
+  await button(page, 'Search').click();
+  const field = page.getByRole('searchbox', { name: 'Search patient list' });
+  await page.keyboard.type('calder');
+  await expect.poll(() => patients(page).count()).toBe(2);
+  await checkPage(page, 'patient-search');
+  await page.keyboard.type('wi');
+  hospital.fail('/pt_list/get', { delay: 500 });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await patients(page).first().waitFor({ state: 'detached' });
+  await expect.poll(() => patients(page).count()).toBe(2);
+  expect(await field.inputValue()).toBe('calderwi');
+  expect(await field.evaluate(element => element === document.activeElement)).toBe(true);
+
+  await button(page, 'Close search').click();
+  await expect.poll(() => patients(page).count()).toBe(green);
+  for (const colour of ['Red', 'Blue', 'ALL']) {
+    await button(page, /^Filter DC/).click();
+    await button(page, `Filter DC ${colour}`).waitFor();
+  }
+  expect(await patients(page).count()).toBe(all);
+});
+
+test('the shift chooses the view; the options decide what it shows, also after the next sign-in', async () => {
+  const { page } = await openApp();
+  await page.clock.setFixedTime(new Date().setHours(10, 0));
+  await signIn(page);
+  await button(page, 'View: Day').click();
+  await checkPage(page, 'view-menu');
+  await button(page, 'Options').click();
+  await checkPage(page, 'options');
+  expect(await page.getByRole('combobox', { name: 'Collapse more than' }).count()).toBe(1);
+  await page.getByRole('checkbox', { name: 'Show Task List' }).first().check();
+  await page.getByRole('combobox', { name: 'Collapse more than' }).first().selectOption('2');
+  await page.getByLabel('Night shift starts at').selectOption('12:00 PM');
+  await button(page, 'Save options').click();
+  await page.getByRole('checkbox', { name: 'Wean oxygen' }).waitFor();
+
+  await button(page, 'View: Day').click();
+  await button(page, 'Night View').click();
+  await button(page, 'View: Night').waitFor();
+  await page.reload();
+  await page.getByLabel('Password:').fill('demo');
+  await button(page, 'Secure Login').click();
+  await startPage(page);
+  await button(page, 'View: Night').click();
+  await button(page, 'Options').click();
+  expect(await page.getByLabel('Night shift starts at').inputValue()).toBe('12:00 PM');
+  await button(page, 'Cancel').click();
+  await button(page, 'View: Night').waitFor();
+});
+
+test('selected patients are counted, and the bar below offers what can be done with them', async () => {
+  const { page } = await openList();
+  const name = patients(page).first().getByRole('button').first();
+  const box = await name.boundingBox();
+  if (!box) throw new Error('The first patient is not on screen');
+  await page.mouse.move(box.x + 40, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 240, box.y + 22, { steps: 5 });
+  await page.mouse.up();
+  await button(page, 'Cancel').waitFor();
+  expect(await button(page, 'Remove').count()).toBe(0);
+
+  await page.getByRole('checkbox', { name: 'Select All' }).check();
+  await page.getByText(`${await patients(page).count()} Selected`).waitFor();
+  await checkPage(page, 'selection');
+  await page.getByRole('checkbox', { name: /^Select ABERNALD/ }).uncheck();
+  await expect.poll(() => page.getByRole('checkbox', { name: 'Select All' }).isChecked()).toBe(false);
+  await button(page, 'Sign-out').click();
+  await page.getByRole('heading', { name: 'Select Role' }).waitFor();
+  await button(page, 'Back').click();
+  await button(page, /^Pt List/).waitFor();
+  expect(await button(page, 'Menu').isVisible()).toBe(true);
+});
+
+test('who is not on a secured team reads why the list is closed to them, and adds no patient', async () => {
+  const { page, hospital } = await openApp();
+  const team = hospital.data.teams.find(({ code }) => code === 31);
+  if (!team) throw new Error('No team 31');
+  team.closed = 'list';
+  team.members.clear();
+  await signIn(page);
+  await page.getByText('The patient list is read-only').waitFor();
+  await checkPage(page, 'read-only-list');
+  await button(page, 'Add Pt').click();
+  await page.getByText(`You are not a member of the team(s): ${team.service.name} - ${team.name}`).waitFor();
+  await button(page, "What's this?").click();
+  await page.getByRole('dialog', { name: 'Team Security' }).getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog', { name: 'Team Security' }).waitFor({ state: 'detached' });
+});
+
+test('ticked tasks wait to be saved or discarded before a patient is added', async () => {
+  const { page } = await openList({ stored: { k7r_pt_list_view_selected: 'Night' } });
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  await page.getByRole('checkbox', { name: 'Repeat chest film' }).check();
+  await button(page, 'Save Changes').waitFor();
+  await button(page, 'Add Pt').click();
+  await page.getByText('There are pending Changes.').waitFor();
+  await button(page, 'Discard').click();
+  await button(page, /^Pt List/).waitFor();
+  await button(page, 'Add Pt').click();
+  await page.getByRole('heading', { name: 'Add Patient' }).waitFor();
+});

@@ -1,0 +1,120 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { checkPage, openApp } from './support';
+
+async function openTaskList(viewport?: { width: number; height: number }) {
+  const app = await openApp({ viewport, stored: { k7r_pt_list_view_selected: 'Task List' } });
+  await signIn(app.page);
+  const tasks = app.page.getByRole('list', { name: 'Tasks' }).getByRole('listitem');
+  await tasks.first().waitFor();
+  const row = (text: string) => tasks.filter({ hasText: text }).first();
+  return { ...app, tasks, row, box: (text: string) => row(text).getByRole('checkbox') };
+}
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function search(page: Page, text: string): Promise<void> {
+  await button(page, 'Search').click();
+  await page.getByRole('searchbox', { name: 'Search task list' }).fill(text);
+}
+
+test('tasks ticked here outlast search, sort, filter and view, and Save sends exactly them', async () => {
+  const { page, hospital, tasks, box, row } = await openTaskList();
+  await checkPage(page, 'task-list');
+  const all = await tasks.count();
+  await box('Troponin trend').check();
+  await box('Steroid taper').check();
+  await box('Daily weight').check();
+  await box('Daily weight').uncheck();
+  await checkPage(page, 'task-list-ticked');
+
+  await search(page, 'oxygen');
+  await expect.poll(() => tasks.count()).toBe(2);
+  await box('Walk test without oxygen').check();
+  await button(page, 'Close search').click();
+  await expect.poll(() => tasks.count()).toBe(all);
+
+  await button(page, /^Sort/).click();
+  await page.getByRole('radio', { name: 'Description' }).check();
+  await button(page, 'Descending').click();
+  await expect.poll(() => tasks.first().innerText()).toContain('Withdrawal score');
+  await button(page, 'Filter: All').click();
+  await expect.poll(() => tasks.filter({ hasText: 'Troponin trend' }).count()).toBe(0);
+
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  await expect.poll(() => page.getByRole('checkbox', { name: 'Troponin trend' }).isChecked()).toBe(true);
+  await button(page, /^View/).click();
+  await button(page, 'Task List View').click();
+  await button(page, 'Filter: Day').waitFor();
+  expect(await box('Steroid taper').isChecked()).toBe(true);
+
+  await button(page, 'Save').click();
+  await row('Steroid taper').waitFor({ state: 'detached' });
+  const sent = hospital.received('/pt_data/task_list/update').flatMap(({ tasks }) => tasks);
+  expect(sent.map(task => [task.descr, task.complete_ind]).sort()).toEqual([
+    ['Steroid taper: write the plan', 1],
+    ['Troponin trend', 1],
+    ['Walk test without oxygen', 1],
+  ]);
+  await button(page, /^Tasks/).waitFor();
+
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  await page.getByRole('checkbox', { name: 'Haemoglobin every 6 hours' }).waitFor();
+  expect(await page.getByRole('checkbox', { name: 'Troponin trend' }).count()).toBe(0);
+});
+
+test('when a part of the tasks cannot be saved, exactly that part stays ticked', async () => {
+  const { page, hospital, box, row } = await openTaskList();
+  const takemori = hospital.data.rows.find(({ patient_name }) => patient_name.startsWith('TAKEMORI'));
+  const lift = hospital.fail('/pt_data/task_list/update', {
+    refused: 'Locked',
+    when: { person_id: takemori?.person_id },
+  });
+  await box('Troponin trend').check();
+  await box('Steroid taper').check();
+  await button(page, 'Save').click();
+  await page.getByText('Your changes may not have been saved').waitFor();
+  await row('Steroid taper').waitFor({ state: 'detached' });
+  expect(await box('Troponin trend').isChecked()).toBe(true);
+
+  lift();
+  await button(page, 'Save').click();
+  await row('Troponin trend').waitFor({ state: 'detached' });
+
+  await box('Daily weight').check();
+  await button(page, 'Cancel').click();
+  expect(await box('Daily weight').isChecked()).toBe(false);
+  expect(hospital.received('/pt_data/task_list/update')).toHaveLength(3);
+});
+
+test('a follow-up that cannot be ended stands again; one that can is gone from all views', async () => {
+  const { page, hospital, tasks, box } = await openTaskList();
+  const followups = tasks.filter({ hasText: 'Overnight Follow-up' });
+  const before = await followups.count();
+  const lift = hospital.fail('/pt_data/input/update', { status: 500 });
+  await box('Overnight Follow-up').click();
+  await page.getByText('Failed to update Overnight Followup.').waitFor();
+  expect(await box('Overnight Follow-up').isChecked()).toBe(false);
+
+  lift();
+  await box('Overnight Follow-up').click();
+  await expect.poll(() => followups.count()).toBe(before - 1);
+  const [update] = hospital.received('/pt_data/input/update').slice(-1);
+  expect(update?.elements).toMatchObject([{ element_type: 'CHECKBOX', values: { value: '' } }]);
+});
+
+test('a task leads to its patient, and the search is still there on the way back', async () => {
+  const { page, tasks, row } = await openTaskList({ width: 844, height: 390 });
+  await search(page, 'troponin');
+  await expect.poll(() => tasks.count()).toBe(1);
+  await row('Troponin trend').getByRole('button').click();
+  await page.getByRole('heading', { name: 'Handoff' }).waitFor();
+  expect(page.url()).toContain('#handoff-data?person_id=');
+  await button(page, 'Back').click();
+  await row('Troponin trend').waitFor();
+  expect(await page.getByRole('searchbox').inputValue()).toBe('troponin');
+  expect(await tasks.count()).toBe(1);
+});
