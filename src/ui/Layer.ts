@@ -5,6 +5,8 @@ interface OpenLayer {
   dialog: HTMLDialogElement;
   /** Where the focus was before, the latest place first. */
   origins: (Element | null)[];
+  /** Absent where only its owner closes it. */
+  dismiss?: () => void;
 }
 
 const layers: OpenLayer[] = [];
@@ -12,6 +14,13 @@ const layers: OpenLayer[] = [];
 /** Where something must stand to be seen, felt and heard now: an open layer makes all outside it inert. */
 export function topLayer(): HTMLElement {
   return layers.at(-1)?.dialog ?? document.body;
+}
+
+/** For the phone's back key, which closes what lies on top before it leaves the page. False when there is nothing to close. */
+export function dismissTopLayer(): boolean {
+  const dismiss = layers.at(-1)?.dismiss;
+  dismiss?.();
+  return dismiss !== undefined;
 }
 
 function carryToasts(): void {
@@ -53,6 +62,7 @@ export function openLayer(
     onClosed();
   };
 
+  if (dismissible) layer.dismiss = close;
   dialog.addEventListener('close', close, { signal });
   dialog.addEventListener(
     'keydown',

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { dismissTopLayer } from './Layer';
+import { loadMask } from './LoadMask';
 import { markup } from './Markup';
 import { pages } from './Pages';
 import { closePopup, openPopup } from './Popup';
@@ -45,6 +47,16 @@ test('a tap beside a popup closes it and reaches nothing beneath, which does not
   expect(onClosed).toHaveBeenCalledOnce();
   expect(getComputedStyle(document.documentElement).overflowY).not.toBe('hidden');
   expect(document.activeElement).toBe(button);
+});
+
+test("the phone's back key closes what lies on top, and leaves work under way alone", () => {
+  openPopup(message('Signed at 07:12'));
+  loadMask.show(beneath);
+  expect(dismissTopLayer()).toBe(false);
+  loadMask.hide(beneath);
+  expect(dismissTopLayer()).toBe(true);
+  expect(popups()).toEqual([]);
+  expect(dismissTopLayer()).toBe(false);
 });
 
 test.each([

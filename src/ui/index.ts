@@ -7,6 +7,7 @@ export * from './enhance';
 export * from './gestures';
 export * from './Icon';
 export * from './keepOpen';
+export { dismissTopLayer } from './Layer';
 export * from './LoadMask';
 export * from './lockScroll';
 export * from './Markup';
