@@ -90,7 +90,8 @@ export interface SiteConfig {
   const_allow_change_sound_cr_notif?: Flag;
   const_enable_critical_results?: Flag;
   const_notify_critical_results_active?: Flag;
-  const_notify_send_cr_when_dnd?: Flag;
+  /** Whether critical results alert users in Do Not Disturb: 2 always, -1 never, else as they like (1 yes, 0 no, until they say). */
+  const_notify_send_cr_when_dnd?: number | string;
   const_mobile_notify_sub_enabled?: Flag;
 
   const_global_text_paging_enabled?: Flag;

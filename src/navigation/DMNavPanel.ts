@@ -1,7 +1,17 @@
+import back from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
+import edit from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { DMAvatar } from '../app/DMAvatar';
+import { newestCopy } from '../app/pageCopies';
+import { DMPatientListOverlay } from '../patientlist/DMPatientListOverlay';
 import type { PatientListProviderRecord, PatientRowRecord } from '../patientlist/records';
-import { markup, SidePanel } from '../ui';
-import { readNavFilter } from './records';
+import { monitoring } from '../start';
+import { addIcons, markup, onDoubleTap, pages, SidePanel } from '../ui';
+import { AvailabilityChoice } from './AvailabilityChoice';
+import './DMNavPanel.css';
+import { navMenu } from './navMenu';
+import { TeamFilters } from './TeamFilters';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -9,27 +19,77 @@ declare module '../start/classes' {
   }
 }
 
-/** The place of the navigation panel. It stands over the page in a layer of its own. */
+addIcons({ back, edit, person });
+
+/**
+ * Slides in over a main page: whether the user may be disturbed, the teams whose patients are listed, and the way to
+ * the app's settings.
+ */
 export class DMNavPanel {
-  private readonly _panel = new SidePanel(
-    markup`<p class="ui-card">This panel is still to come.</p>`.toElement(),
-    {
-      side: 'left',
-    },
-  );
+  private _panel: SidePanel | undefined;
+  private _availability: AvailabilityChoice | undefined;
+  private _teamFilters: TeamFilters | undefined;
 
   constructor(
     readonly parent: DAXELMobile,
     readonly parentPageType: 'PATIENT_LIST' | 'INBOX',
   ) {
-    parent.session.signal.addEventListener('abort', () => this._panel.dispose());
-    parent.mediator.add('DMNavPanel', {
-      onGetTeamSelections: () => readNavFilter(parent.userPrefs.nav_history?.[0]?.nav_filter),
+    monitoring.setCustomAttribute('dm_component', 'DMNavPanel');
+    parent.session.signal.addEventListener('abort', () => this._panel?.dispose());
+  }
+
+  /** Builds the panel, in a layer of its own over all pages. */
+  render(): void {
+    const { parent } = this;
+    const hasMessages = parent.featureEnabled('MESSAGING') || parent.featureEnabled('REMINDERS');
+    const { full_name, person_id } = parent.userPrefs;
+    const element = markup`
+      <div class="k7r-dm-nav-panel">
+        <header>
+          <button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="back"></ui-icon></button>
+          ${
+            hasMessages &&
+            markup`<button type="button" class="k7r-dm-nav-avatar" aria-label="Change your picture">
+              <span><ui-icon name="person"></ui-icon><img alt="" data-media="/user/${person_id}/avatar"></span>
+              <ui-icon name="edit"></ui-icon>
+            </button>`
+          }
+          <h2>${full_name}</h2>
+        </header>
+      </div>`.toElement();
+    parent._jqmEnhance(element);
+    element.querySelector('.k7r-dm-nav-avatar')?.addEventListener('click', () => new DMAvatar(parent).open());
+
+    if (hasMessages) {
+      this._availability = new AvailabilityChoice(parent);
+      element.append(this._availability.element);
+    }
+    if (this.parentPageType === 'PATIENT_LIST') {
+      this._teamFilters = new TeamFilters(parent, this, () => this._openToNewUser());
+      element.append(this._teamFilters.element);
+    }
+    element.append(markup`<h3>Other:</h3>`.toElement(), navMenu(parent));
+    onDoubleTap(element, () => this.closePanel());
+
+    this._panel?.dispose();
+    this._panel = new SidePanel(element, {
+      side: 'left',
+      onOpened: () => {
+        this._availability?.show();
+        this._teamFilters?.opened();
+      },
+      onClosed: () => this._teamFilters?.closed(),
     });
+    this._answerEvents();
+    this._teamFilters?.load();
   }
 
   openPanel(): void {
-    this._panel.open();
+    this._panel?.open();
+  }
+
+  closePanel(): void {
+    this._panel?.close();
   }
 
   /** For a user who has not chosen any teams yet. */
@@ -39,7 +99,46 @@ export class DMNavPanel {
 
   /** Offers the roles of newly loaded patients as filters. */
   _refreshListContentRoleSelectors(
-    _patients: PatientRowRecord[],
-    _providers: PatientListProviderRecord[],
-  ): void {}
+    patients: PatientRowRecord[],
+    providers: PatientListProviderRecord[],
+  ): void {
+    this._teamFilters?.roles._refreshListContentRoleSelectors(patients, providers);
+  }
+
+  private _answerEvents(): void {
+    const { parent, _teamFilters: teams } = this;
+    const onAvailabilityStatusChanged = () => this._availability?.show();
+    if (teams)
+      parent.mediator.add('DMNavPanel', {
+        onAvailabilityStatusChanged,
+        onGetTeamSelections: () => teams.restore(),
+      });
+    else parent.mediator.add('DMNavPanel of the inbox', { onAvailabilityStatusChanged });
+  }
+
+  /** Users without teams have no patients to see: they choose first, unless an introduction comes before. */
+  private _openToNewUser(): void {
+    const { session, userPrefs } = this.parent;
+    if (userPrefs.nav_history?.length || DMPatientListOverlay.isWanted()) return;
+    session.after(500, () => this._whenOnPage(() => this.openPanel()));
+  }
+
+  /** Another page, such as the question for a PIN, may be on screen now. */
+  private _whenOnPage(act: () => void): void {
+    const isOnPage = () => {
+      const { jqPtListPage } = this.parent;
+      return jqPtListPage !== null && pages.active === newestCopy(jqPtListPage);
+    };
+    if (isOnPage()) {
+      act();
+      return;
+    }
+    const { signal } = this.parent.session;
+    const stop = pages.onChange(() => {
+      if (!isOnPage()) return;
+      stop();
+      act();
+    });
+    signal.addEventListener('abort', stop, { once: true });
+  }
 }

@@ -1,4 +1,5 @@
 import { jsonLower } from '../app/jsonLower';
+import type { UserPrefs } from '../app/sessionResources';
 import { numberOf, recordOf, recordsOf, textOf } from '../patientlist/reading';
 import type { PatientListProviderRecord } from '../patientlist/records';
 
@@ -6,6 +7,8 @@ export interface NavFilterEntry<Code = number> {
   name: string;
   code: Code;
 }
+
+type Coded<Code> = Pick<NavFilterEntry<Code>, 'code'>;
 
 /** The choice of teams that decides whose patients the list shows. */
 export interface NavFilter {
@@ -42,7 +45,12 @@ export function writeNavFilter(filter: NavFilter): string {
  */
 export function readNavFilter(saved: string | null | undefined): NavFilter {
   const text = saved ?? '';
-  const filter = recordOf(recordOf(jsonLower(parse(text) ?? parse(text.replaceAll("'", '"')))).nav_filter);
+  const parsed = parse(text) ?? parse(text.replaceAll("'", '"'));
+  if (text && parsed === undefined)
+    console.error(
+      'An error occurred while parsing the JSON for the user navigation history. Reverting to display an empty selection.',
+    );
+  const filter = recordOf(recordOf(jsonLower(parsed)).nav_filter);
   const entries = (level: unknown) =>
     recordsOf(level).map(entry => ({ name: textOf(entry.name), code: numberOf(entry.code) }));
   return {
@@ -54,6 +62,29 @@ export function readNavFilter(saved: string | null | undefined): NavFilter {
     team: entries(filter.team),
     subteam: entries(filter.subteam),
   };
+}
+
+/** The choice of teams that the user saved last. */
+export function savedNavFilter({ nav_history }: UserPrefs): NavFilter {
+  return readNavFilter(nav_history?.[0]?.nav_filter);
+}
+
+/** Whether both lists name the same, in whatever order. */
+export function sameEntries<Code>(a: readonly Coded<Code>[], b: readonly Coded<Code>[]): boolean {
+  const [first, second] = [a, b].map(entries => new Set(entries.map(({ code }) => code)));
+  return first?.size === second?.size && [...(first ?? [])].every(code => second?.has(code));
+}
+
+/** Whether both choose the same teams. */
+export function sameTeams(a: Partial<NavFilter>, b: NavFilter): boolean {
+  const levels = ['facility', 'service', 'team', 'subteam'] as const;
+  return levels.every(level => sameEntries<string | number>(a[level] ?? [], b[level]));
+}
+
+/** Whose patients a choice brings: its teams, or its services where no team is chosen. */
+export function teamNames({ service, team, subteam }: NavFilter): string {
+  const names = (entries: NavFilterEntry[]) => entries.map(({ name }) => name).join(', ');
+  return names(team.length > 0 ? team : service) + (subteam.length > 0 ? ` (${names(subteam)})` : '');
 }
 
 function parse(text: string): unknown {

@@ -43,6 +43,7 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
     super('DMPatientListPage', defaults, parent, { show_overlay: DMPatientListOverlay.isWanted(), ...data });
     const NavPanel = screenClass('DMNavPanel');
     this.navPanel = new NavPanel(parent, 'PATIENT_LIST');
+    this.navPanel.render();
   }
 
   _setOptionMenuConfig(resolve: Resolve): void {

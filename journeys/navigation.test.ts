@@ -1,0 +1,269 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import { readNavFilter } from '../src/navigation/records';
+import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const panel = (page: Page) => page.getByRole('dialog', { name: 'Menu' });
+const list = (page: Page, label: string) =>
+  page.getByRole('button', { name: new RegExp(`^${label}( \\(filter\\))?:`) });
+const names = (page: Page) => page.locator('.k7r-dm-patient-name').allTextContents();
+const toast = (page: Page, text: string) => page.locator('.ui-toast').filter({ hasText: text });
+
+async function openPanel(options: Parameters<typeof openApp>[0] = {}): Promise<App> {
+  const app = await openApp(options);
+  await signIn(app.page, options.site);
+  await button(app.page, 'Menu').click();
+  await button(app.page, 'Refresh List').waitFor();
+  return app;
+}
+
+/** Opens one of the panel's lists and chooses these alone, each under its heading if it has one. */
+async function choose(page: Page, label: string, ...entries: (string | [heading: string, name: string])[]) {
+  await list(page, label).click();
+  const options = page.locator('.ui-options');
+  for (const box of await options.getByRole('checkbox', { checked: true }).all()) await box.uncheck();
+  for (const entry of entries) {
+    const [heading, name] = typeof entry === 'string' ? [null, entry] : entry;
+    const group = heading === null ? options : options.getByRole('group', { name: heading, exact: true });
+    await group.getByRole('checkbox', { name, exact: true }).check();
+  }
+  await page.keyboard.press('Escape');
+  await options.waitFor({ state: 'detached' });
+}
+
+/** The patients that the hospital lists for these teams. */
+function patientsOf({ hospital }: App, isMeant: (team: number | '', subTeam: number | '') => boolean) {
+  return hospital.data.rows
+    .filter(row => isMeant(row.team_id, row.sub_team_id))
+    .map(row => row.patient_name)
+    .sort();
+}
+
+test('a new user chooses teams, from the facility down to the sub-team, and finds them again at the next start', async () => {
+  const app = await openApp();
+  const { page, hospital } = app;
+  await signIn(page, 'DEMO', 'nurse');
+  await panel(page).waitFor();
+  await button(page, 'Set My Team').click();
+  await toast(page, 'Please select one or more services before loading the patient list.').waitFor();
+
+  await choose(page, 'Facility', 'Main Campus', "St. Brigid's");
+  await choose(page, 'Service', ['Main Campus', 'Medicine'], ["St. Brigid's", 'Medicine']);
+  await panel(page).getByText("Medicine (Main Campus), Medicine (St. Brigid's)").waitFor();
+  await choose(page, 'Team', 'Medicine Blue', 'Medicine Gold');
+  await choose(page, 'Sub-Team', ['Medicine Blue', 'All'], ['Medicine Gold', 'Nights']);
+  await checkPage(page, 'teams-chosen');
+  await button(page, 'Set My Team').click();
+  await panel(page).waitFor({ state: 'hidden' });
+
+  // With the patients of the service whom no team has yet.
+  const wanted = patientsOf(app, (team, subTeam) => !team || team === 31 || (team === 32 && subTeam === 44));
+  await expect.poll(async () => (await names(page)).sort()).toEqual(wanted);
+  expect(hospital.received('/service/list/get').map(request => request.facility_name_list)).toEqual([
+    "'St. Brigid''s','Main Campus'",
+  ]);
+  expect(readNavFilter(hospital.received('/user/nav_filter/update')[0]?.nav_filter)).toEqual({
+    facility: [
+      { name: 'Main Campus', code: '101,102' },
+      { name: "St. Brigid's", code: '103' },
+    ],
+    service: [
+      { name: 'Medicine', code: 21 },
+      { name: 'Medicine', code: 24 },
+    ],
+    team: [
+      { name: 'Medicine Blue', code: 31 },
+      { name: 'Medicine Gold', code: 32 },
+    ],
+    subteam: [
+      { name: 'All', code: 41 },
+      { name: 'Nights', code: 44 },
+    ],
+  });
+
+  await page.reload();
+  await enterCredentials(page, 'nurse');
+  await startPage(page);
+  await expect.poll(async () => (await names(page)).sort()).toEqual(wanted);
+  await button(page, 'Menu').click();
+  await button(page, 'Refresh List').waitFor();
+  await panel(page).getByText('Medicine Blue, Medicine Gold', { exact: true }).waitFor();
+  await panel(page).getByText('All (Medicine Blue), Nights').waitFor();
+});
+
+test('"Set My Team" waits for the lists below a change, and is refused when they do not come', async () => {
+  const app = await openPanel();
+  const { page, hospital } = app;
+  const before = await names(page);
+
+  const liftSilence = hospital.fail('/service/list/get', { silent: true });
+  await choose(page, 'Facility', "St. Brigid's");
+  expect(await list(page, 'Team').isDisabled()).toBe(true);
+  await button(page, 'Set My Team').click();
+  await page.getByRole('dialog', { name: 'Loading' }).waitFor();
+  expect(hospital.received('/user/nav_filter/update')).toEqual([]);
+  liftSilence();
+  // None of the services belongs to the new facility.
+  await toast(page, 'Please select one or more services before loading the patient list.').waitFor();
+
+  await choose(page, 'Service', 'Pediatrics');
+  const liftFailure = hospital.fail('/sub_team/list/get', { status: 503 });
+  await choose(page, 'Team', 'Pediatrics');
+  await toast(page, 'Failed to retrieve subteams list.').waitFor();
+  await button(page, 'Set My Team').click();
+  await toast(page, 'Failed to retrieve subteams list.').waitFor();
+  expect(hospital.received('/user/nav_filter/update')).toEqual([]);
+  await panel(page).getByText('Not applied yet. The list shows Medicine Blue').waitFor();
+  expect(await names(page)).toEqual(before);
+  await checkPage(page, 'teams-not-applied');
+
+  liftFailure();
+  await button(page, 'Set My Team').click();
+  await toast(page, 'could not be loaded').waitFor();
+  await button(page, 'Set My Team').click();
+  await panel(page).waitFor({ state: 'hidden' });
+  const wanted = patientsOf(app, team => team === 36);
+  await expect.poll(async () => (await names(page)).sort()).toEqual(wanted);
+});
+
+test('the answers for an earlier choice are dropped, and a save that fails changes nothing', async () => {
+  const { page, hospital } = await openPanel();
+  const lift = hospital.fail('/service/list/get', { silent: true, times: 1 });
+  await choose(page, 'Facility', "St. Brigid's");
+  await choose(page, 'Facility', 'Riverside Clinic');
+  await choose(page, 'Service', 'Hospital Medicine');
+  lift();
+  await choose(page, 'Team', 'Whole House');
+  await list(page, 'Service').click();
+  expect(await page.locator('.ui-options').getByRole('checkbox').count()).toBe(1);
+  await page.keyboard.press('Escape');
+
+  hospital.fail('/user/nav_filter/update', { refused: 'No' });
+  await button(page, 'Set My Team').click();
+  await toast(page, 'Failed to apply team selections.').waitFor();
+  await panel(page).getByText('Not applied yet. The list shows Medicine Blue').waitFor();
+  expect(hospital.received('/pt_list/get')).toHaveLength(1);
+});
+
+test('lists that do not load at the start are offered again, and keep the patient list out of use meanwhile', async () => {
+  const { page, hospital } = await openApp();
+  const lift = hospital.fail('/team/list/get', { cut: true });
+  await registerSite(page);
+  await enterCredentials(page);
+  await button(page, 'Close').click(); // the question for a PIN
+  await page.getByRole('heading', { name: 'Unable to load the Navigation Panel.' }).waitFor();
+  lift();
+  await button(page, 'Try Again').click();
+  await button(page, 'Menu').click();
+  await button(page, 'Refresh List').waitFor();
+  expect(await page.locator('main[inert]').count()).toBe(0);
+});
+
+test('availability and the boxes for critical results show what the hospital has', async () => {
+  const { page, hospital } = await openPanel();
+  const prefs = hospital.user(1001).prefs;
+  const available = page.getByLabel('Available');
+  const alerts = page.getByLabel('Continue to Receive Notification Alerts for Critical Results');
+  const copies = page.getByLabel('Continue to Receive a Silent Copy of Critical Results to your inbox');
+
+  const lift = hospital.fail('/user/prefs/update', { status: 500 });
+  await page.getByLabel("Don't Disturb").click();
+  await toast(page, 'Failed to save user preferences.').waitFor();
+  expect(await available.isChecked()).toBe(true);
+  await page.getByText('Alert me to new inbox notifications').waitFor();
+  lift();
+
+  await page.getByLabel("Don't Disturb").check();
+  await page.getByText('Mute inbox notifications.').waitFor();
+  expect(prefs.availability_status).toBe('DO_NOT_DISTURB');
+  expect(await alerts.isChecked()).toBe(true);
+  expect(await copies.isVisible()).toBe(false);
+  await alerts.uncheck();
+  await page.getByText('Escalate Critical Results to the next available Provider.').waitFor();
+  await copies.uncheck();
+  await expect.poll(() => prefs).toMatchObject({ notify_send_cr_when_dnd: 0, notify_receive_silent_cr: 0 });
+  await checkPage(page, 'do-not-disturb');
+
+  // The last of several quick taps counts, whichever answer comes first.
+  hospital.fail('/user/prefs/update', { delay: 300, times: 1 });
+  await available.check();
+  await page.getByLabel("Don't Disturb").check();
+  await available.check();
+  await page.getByText('Alert me to new inbox notifications').waitFor();
+  expect(prefs.availability_status).toBe('AVAILABLE');
+});
+
+test('role filters narrow the list to the patients of chosen providers, for this user alone, and lift again', async () => {
+  const app = await openPanel();
+  const { page, hospital } = app;
+  const all = await names(page);
+  const of = (roleType: string, providerId: number) =>
+    hospital.data.rows
+      .filter(({ team_id, service_cd }) => (team_id ? team_id <= 34 : service_cd === 21))
+      .filter(({ roles }) =>
+        roles.some(role => role.role_type === roleType && role.assign_parent_entity_id === providerId),
+      )
+      .map(row => row.patient_name)
+      .sort();
+
+  await choose(page, 'Primary Contact', "D'Orvelle, Marc");
+  await checkPage(page, 'role-filter');
+  await button(page, 'Apply Filter').click();
+  const contacts = of('PRIMARY_CONTACT', 2002);
+  expect(contacts.length).toBeGreaterThan(0);
+  await expect.poll(async () => (await names(page)).sort()).toEqual(contacts);
+
+  // The choice outlives the session, but not for the phone's next user.
+  await page.reload();
+  await enterCredentials(page, 'busy');
+  await startPage(page);
+  await expect
+    .poll(() => page.evaluate(() => window.daxelMobile?.mediator.broadcast('GetPatientList')?.length))
+    .toBe(500);
+  await page.reload();
+  await enterCredentials(page);
+  await startPage(page);
+  await expect.poll(async () => (await names(page)).sort()).toEqual(contacts);
+
+  await button(page, 'Menu').click();
+  await button(page, 'Clear').click();
+  await expect.poll(() => names(page)).toHaveLength(all.length);
+});
+
+test('a long list is a page; the back key and a swipe lead back to the panel, the key then closes that', async () => {
+  const { page } = await openPanel({ phone: 'android' });
+  const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
+  const historyLength = () => page.evaluate(() => window.daxelMobile?.pageHistory.length);
+
+  await list(page, 'Service').click();
+  await page.getByRole('dialog', { name: 'Service' }).waitFor();
+  await pressBack();
+  await page.getByRole('dialog', { name: 'Service' }).waitFor({ state: 'detached' });
+  expect(await panel(page).isVisible()).toBe(true);
+
+  await choose(page, 'Facility', 'Main Campus', "St. Brigid's", 'Riverside Clinic');
+  await list(page, 'Service').click();
+  for (const box of await page.locator('.ui-options').getByRole('checkbox').all()) await box.check();
+  await page.keyboard.press('Escape');
+  await list(page, 'Team').click();
+  await page.getByRole('heading', { name: 'Team', exact: true }).waitFor();
+  await checkPage(page, 'long-team-list');
+  await page.getByText('Pediatrics', { exact: true }).last().click();
+  await page.mouse.move(300, 700);
+  await page.mouse.down();
+  await page.mouse.move(80, 705, { steps: 5 });
+  await page.mouse.up();
+  await panel(page).waitFor();
+  await list(page, 'Team').filter({ hasText: 'Pediatrics' }).waitFor();
+  expect(await historyLength()).toBe(1);
+
+  await list(page, 'Team').click();
+  await pressBack();
+  await panel(page).waitFor();
+  await pressBack();
+  await panel(page).waitFor({ state: 'hidden' });
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+});

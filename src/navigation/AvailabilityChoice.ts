@@ -1,0 +1,152 @@
+import muted from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
+import type { Failure } from '../app/Reports';
+import { isOn } from '../app/records';
+import type { UserPrefs } from '../app/sessionResources';
+import { addIcons, markup } from '../ui';
+import { availabilityView, siteRule } from './availability';
+
+addIcons({ muted });
+
+type Change = Pick<UserPrefs, 'availability_status' | 'notify_send_cr_when_dnd' | 'notify_receive_silent_cr'>;
+
+let count = 0;
+
+/**
+ * Whether the user may be disturbed, and what becomes of critical results meanwhile. What it shows is what the
+ * server has; a change that the server has yet to take is shown as being saved.
+ */
+export class AvailabilityChoice {
+  readonly element: HTMLElement;
+  private readonly _reads = new Latest();
+  /** One change after the other, so that the server ends with the last. */
+  private _earlier: Promise<unknown> = Promise.resolve();
+  private _unsaved = 0;
+
+  constructor(private readonly _app: DAXELMobile) {
+    const name = `k7r-dm-user-status-${++count}`;
+    this.element = markup`
+      <section class="k7r-dm-nav-availability">
+        <fieldset class="ui-choices">
+          <legend class="ui-unseen">Availability</legend>
+          <div class="ui-side-by-side">
+            <label class="ui-check"><input type="radio" name="${name}" value="AVAILABLE">Available</label>
+            <label class="ui-check"><input type="radio" name="${name}" value="DO_NOT_DISTURB">Don't Disturb</label>
+          </div>
+        </fieldset>
+        <p role="status"></p>
+        <label class="ui-check">
+          <input type="checkbox" name="alerts">Continue to Receive Notification Alerts for Critical Results
+        </label>
+        <label class="ui-check">
+          <input type="checkbox" name="silentCopy">Continue to Receive a Silent Copy of Critical Results to your inbox
+        </label>
+      </section>`.toElement();
+    this.element.addEventListener('change', ({ target }) => {
+      if (target instanceof HTMLInputElement) this._save(changeOf(target));
+    });
+    this.show();
+    this._readPreferences();
+  }
+
+  /** Shows what is stored, unless a change is on its way. */
+  show(): void {
+    if (this._unsaved > 0) return;
+    const { config, userPrefs } = this._app;
+    const view = availabilityView(config, userPrefs);
+    for (const box of this.element.querySelectorAll('input')) {
+      if (box.type === 'radio') box.checked = (box.value === 'DO_NOT_DISTURB') === view.isDoNotDisturb;
+      else {
+        const isOnNow = box.name === 'alerts' ? view.alerts : view.silentCopy;
+        box.checked = isOnNow ?? false;
+        box.closest('label')?.toggleAttribute('hidden', isOnNow === undefined);
+      }
+    }
+    this._describe(
+      markup`${view.isDoNotDisturb && markup`<ui-icon name="muted"></ui-icon>`}<span>${view.description}</span>`,
+      view.isDoNotDisturb,
+    );
+  }
+
+  private _describe(text: ReturnType<typeof markup>, isMuted: boolean): void {
+    const line = this.element.querySelector('[role="status"]');
+    line?.classList.toggle('k7r-dm-muted', isMuted);
+    line?.replaceChildren(text.toFragment());
+  }
+
+  private _save(change: Change): void {
+    this._reads.cancel();
+    this._unsaved++;
+    this._describe(markup`Saving…`, false);
+    const sent = this._earlier.then(() =>
+      ask(this._app, '/user/prefs/update', { ...change }, { isWrite: true }),
+    );
+    this._earlier = sent.catch(() => {});
+    sent.then(
+      () => this._saved(change),
+      failure => this._refused(change, failure),
+    );
+  }
+
+  private _saved(change: Change): void {
+    const { userPrefs, mediator } = this._app;
+    this._unsaved--;
+    Object.assign(userPrefs, change);
+    this.show();
+    if (!change.availability_status) return;
+    this._readPreferences();
+    mediator.broadcast('AvailabilityStatusChanged', [change.availability_status]);
+  }
+
+  private _refused(change: Change, failure: Failure): void {
+    this._unsaved--;
+    this.show();
+    this._app.reportFailure(failure, {
+      component: 'DMNavPanel',
+      method: '_save',
+      resource: '/user/prefs/update',
+      payload: change,
+      action: 'save user preferences',
+    });
+  }
+
+  /** In Do Not Disturb the user may have decided about critical results elsewhere. */
+  private _readPreferences(): void {
+    const { _app: app } = this;
+    const { config, userPrefs } = app;
+    if (userPrefs.availability_status !== 'DO_NOT_DISTURB') return;
+    if (!isOn(config.const_enable_critical_results) || siteRule(config)) return;
+    const isLatest = this._reads.start();
+    const resource = '/user/prefs/get';
+    const payload = {};
+    app.apiCall(
+      true,
+      resource,
+      payload,
+      ({ notify_send_cr_when_dnd: alerts }) => {
+        if (!isLatest()) return;
+        app.userPrefs.notify_send_cr_when_dnd = alerts;
+        this.show();
+      },
+      failure => {
+        if (!isLatest()) return;
+        app.reportFailure(failure, {
+          component: 'DMNavPanel',
+          method: '_readPreferences',
+          resource,
+          payload,
+          action: 'retrieve user preferences',
+        });
+      },
+      false,
+    );
+  }
+}
+
+function changeOf({ name, value, checked }: HTMLInputElement): Change {
+  if (name === 'alerts') return { notify_send_cr_when_dnd: checked ? 1 : 0 };
+  if (name === 'silentCopy') return { notify_receive_silent_cr: checked ? 1 : 0 };
+  return { availability_status: value === 'DO_NOT_DISTURB' ? 'DO_NOT_DISTURB' : 'AVAILABLE' };
+}

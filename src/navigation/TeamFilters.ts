@@ -1,0 +1,150 @@
+import refresh from '@fortawesome/fontawesome-free/svgs/solid/arrow-rotate-right.svg?raw';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { addIcons, markup } from '../ui';
+import { RoleFilterSelectors } from './RoleFilterSelectors';
+import { type NavFilter, sameEntries, sameTeams, savedNavFilter, teamNames, writeNavFilter } from './records';
+import { TeamSelectors } from './TeamSelectors';
+
+addIcons({ refresh });
+
+interface Panel {
+  openPanel(): void;
+  closePanel(): void;
+}
+
+/** Whose patients are listed: the choice of teams with the button that applies it, and the role filters. */
+export class TeamFilters {
+  readonly element = markup`
+    <section class="k7r-dm-nav-teams" aria-label="Teams">
+      <p role="status"><span class="ui-spinner"></span><span class="ui-unseen">Loading the teams</span></p>
+    </section>`.toElement();
+  readonly roles: RoleFilterSelectors;
+  private readonly _teams: TeamSelectors;
+  /** Says that the list shows other teams than are chosen here. */
+  private readonly _notice = markup`<p class="ui-note ui-warn" role="status"></p>`.toElement();
+  private readonly _button =
+    markup`<button type="button" class="ui-button ui-primary ui-wide"><ui-icon name="refresh"></ui-icon><span></span></button>`.toElement();
+  /** While it closes for new teams: their patients come with the stored choice of roles. */
+  private _isApplying = false;
+  private _hasLoaded = false;
+
+  constructor(
+    private readonly _app: DAXELMobile,
+    private readonly _panel: Panel,
+    private readonly _onFirstLoaded: () => void,
+  ) {
+    const onPageClosed = () => _panel.openPanel();
+    this._teams = new TeamSelectors(_app, {
+      onLoaded: () => this._loaded(),
+      onChanged: () => this._show(),
+      onPageClosed,
+    });
+    this.roles = new RoleFilterSelectors(_app, {
+      teams: () => this._teams.currentSelections,
+      onDone: () => _panel.closePanel(),
+      onPageClosed,
+    });
+    this._button.addEventListener('click', () => void this._setMyTeam());
+  }
+
+  load(): void {
+    this._teams._renderSelectors();
+  }
+
+  opened(): void {
+    if (this._hasLoaded) this._show();
+    else if (this._teams.state === 'failed') this.load();
+  }
+
+  closed(): void {
+    if (!this._isApplying) this.roles.apply();
+  }
+
+  /** Drops what was chosen and not applied, and answers what was saved. */
+  restore(): NavFilter {
+    const saved = savedNavFilter(this._app.userPrefs);
+    if (!sameTeams(saved, this._teams.currentSelections)) this.load();
+    return saved;
+  }
+
+  /** Saves the choice. The page stays covered until the list has the new patients. */
+  applyFilters(): void {
+    const { _app: app } = this;
+    const uncover = app.showLoad();
+    const resource = '/user/nav_filter/update';
+    const payload = { nav_filter: writeNavFilter(this._teams.currentSelections) };
+    app.apiCall(
+      true,
+      resource,
+      payload,
+      () => {
+        app.mediator.broadcast('SetTeamFilter');
+        this._isApplying = true;
+        this._panel.closePanel();
+        this._isApplying = false;
+      },
+      failure => {
+        uncover();
+        app.reportFailure(failure, {
+          component: 'DMNavPanel',
+          method: 'applyFilters',
+          resource,
+          payload,
+          action: 'apply team selections',
+        });
+      },
+      false,
+      { isWrite: true },
+    );
+  }
+
+  private _loaded(): void {
+    if (!this._hasLoaded) {
+      this._hasLoaded = true;
+      this.element.replaceChildren(this._teams.element, this._notice, this._button, this.roles.element);
+      this._onFirstLoaded();
+    }
+    this._show();
+  }
+
+  private _show(): void {
+    this._refreshApplyNavFiltersLabelButton();
+    this.roles.show();
+  }
+
+  private _refreshApplyNavFiltersLabelButton(): void {
+    const chosen = this._teams.currentSelections;
+    const applied = savedNavFilter(this._app.userPrefs);
+    const isApplied =
+      this._teams.state === 'loaded' &&
+      applied.service.length > 0 &&
+      sameEntries(chosen.service, applied.service) &&
+      sameEntries(chosen.team, applied.team);
+    part(this._button, 'span', HTMLElement).textContent = isApplied ? 'Refresh List' : 'Set My Team';
+    this._notice.hidden =
+      applied.service.length === 0 || (isApplied && sameEntries(chosen.subteam, applied.subteam));
+    this._notice.textContent = `Not applied yet. The list shows ${teamNames(applied)}.`;
+  }
+
+  private async _setMyTeam(): Promise<void> {
+    const { _app: app, _teams: teams } = this;
+    this.roles.store();
+    const uncover = teams.state === 'loading' ? app.showLoad() : undefined;
+    const isComplete = await teams.whenLoaded();
+    uncover?.();
+    const { facility, service } = teams.currentSelections;
+    if (!isComplete) {
+      teams.retry();
+      this._refuse(
+        'The lists for your last change could not be loaded. They are being loaded again: please check your teams, then try once more.',
+      );
+    } else if (facility.length === 0 || service.length === 0)
+      this._refuse('Please select one or more services before loading the patient list.');
+    else this.applyFilters();
+  }
+
+  private _refuse(reason: string): void {
+    this._app.showNotification(reason, { type: 'error' });
+  }
+}
