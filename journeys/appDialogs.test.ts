@@ -74,6 +74,25 @@ test('a locked app shows nothing of its user, and only the PIN opens it', async 
   await patients(page).waitFor();
 });
 
+test('after a lock the same user goes on where they were, and another one at the start', async () => {
+  const { page } = await openSignedIn();
+  const openInbox = () => page.evaluate(() => window.daxelMobile?.mediator.broadcast('OpenInbox'));
+  await openInbox();
+  await page.waitForURL(/#inbox/);
+  for (const [user, place] of [
+    ['demo', /#inbox/],
+    ['nurse', /#patient-list/],
+  ] as const) {
+    await page.evaluate(() => window.daxelMobile?.lock());
+    await enterCredentials(page, user);
+    await page
+      .getByRole('dialog', { name: 'Security Settings' })
+      .getByRole('button', { name: 'Close' })
+      .click();
+    await page.waitForURL(place);
+  }
+});
+
 test('after a log-out only the password opens the app, also after a restart', async () => {
   const { page, hospital } = await openSignedIn();
   await setPin(page);

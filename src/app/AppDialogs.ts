@@ -37,7 +37,7 @@ export class AppDialogs {
     this._app.password = null;
     sessionStorage.clear();
     void secrets.remove('k7r_dm_password');
-    location.hash = ''; // The next user does not begin where this one was.
+    location.hash = '';
     this.lock();
   }
 

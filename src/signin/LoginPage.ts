@@ -130,6 +130,8 @@ export class LoginPage {
     }
     if (!username || !password) return;
 
+    // Another user does not begin where the last one was.
+    if (username !== localStorage.getItem('k7r_dm_username')) location.hash = '';
     localStorage.setItem('k7r_dm_username', username);
     localStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
     this._password.value = '';
