@@ -1,4 +1,5 @@
 import { DAXELMobile } from './app/DAXELMobile';
+import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMNavFooter } from './navigation/DMNavFooter';
@@ -6,6 +7,7 @@ import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
 import { DMProviderHandoff } from './patientlist/DMProviderHandoff';
+import { DMProviderSearch } from './patientlist/DMProviderSearch';
 import { DMHandoffNew } from './patientlist/openHandoff';
 import {
   DMAddTask,
@@ -43,6 +45,8 @@ registerScreens({
   DMPatientListPage,
   DMPatientListTaskListDialog,
   DMProviderHandoff,
+  DMProviderSearch,
   DMTeamSecurityWarn,
+  DMVoiceButton,
   MFAEnrollmentTutorialScreen,
 });

@@ -2,7 +2,9 @@ import inbox from '@fortawesome/fontawesome-free/svgs/solid/inbox.svg?raw';
 import list from '@fortawesome/fontawesome-free/svgs/solid/list.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { screenClass } from '../start';
 import { addIcons } from '../ui';
+import './DMNavFooter.css';
 import template from './DMNavFooter.html?raw';
 
 declare module '../start/classes' {
@@ -18,17 +20,42 @@ interface NavFooterData {
   /** False: it stands in a bar of its owner's. */
   full_footer_mode: boolean;
   unread_items_count: number;
+  /** 1 while critical results are among the unread. */
   important_ind: number;
+  is_inbox_page_refreshing_list: boolean;
+  is_tasklist_view_enabled: boolean;
+  // Null: not known yet.
+  total_patients: number | null;
+  total_patients_displayed_on_screen: number | null;
+  total_tasks: number | null;
+  total_tasks_displayed_on_screen: number | null;
 }
 
 const defaults: ComponentDefaults<DMNavFooter> = {
   tagName: 'nav-footer',
   templates: { k7r_tpl_dm_footer: template },
-  uiBindings: { unread_items_count: true, important_ind: true },
-  data: { selected_page: 'PT_LIST', full_footer_mode: true, unread_items_count: 0, important_ind: 0 },
+  uiBindings: {
+    unread_items_count: true,
+    important_ind: true,
+    is_inbox_page_refreshing_list: true,
+    is_tasklist_view_enabled: true,
+    '/^total_/': true,
+  },
+  data: {
+    selected_page: 'PT_LIST',
+    full_footer_mode: true,
+    unread_items_count: 0,
+    important_ind: 0,
+    is_inbox_page_refreshing_list: false,
+    is_tasklist_view_enabled: false,
+    total_patients: null,
+    total_patients_displayed_on_screen: null,
+    total_tasks: null,
+    total_tasks_displayed_on_screen: null,
+  },
 };
 
-/** The place of the tabs between the main pages. */
+/** The tabs between the main pages, with the number of patients or tasks and of what is unread. */
 export class DMNavFooter extends ComponentBase<NavFooterData> {
   constructor(
     parent: DAXELMobile,
@@ -39,17 +66,77 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     this.init();
   }
 
-  protected override _render(): HTMLElement {
-    const { selected_page, unread_items_count } = this._data;
-    const element = this.renderTemplate('k7r_tpl_dm_footer', {
-      pt_list_selected: selected_page === 'PT_LIST',
-      inbox_selected: selected_page === 'INBOX',
-      unread_items_count,
+  protected override _init(): void {
+    const { parent, data } = this;
+    const { selected_page } = data;
+    if (parent.featureEnabled('VOICE')) {
+      const VoiceButton = screenClass('DMVoiceButton');
+      this.registerChild(new VoiceButton(parent, { selected_page }), 'voice-button');
+    }
+    if (selected_page !== 'PT_LIST') return;
+
+    parent.mediator.add('DMNavFooter', {
+      onPtListRendered: (patients, _list, view) => {
+        if (view === 'Task List') return; // there the tasks are counted
+        data.is_tasklist_view_enabled = false;
+        data.total_patients = patients.length;
+        data.total_patients_displayed_on_screen = patients.filter(({ filtered }) => !filtered).length;
+      },
+      onPtTaskListRendered: tasks => {
+        data.is_tasklist_view_enabled = true;
+        data.total_tasks = tasks.length;
+        data.total_tasks_displayed_on_screen = tasks.filter(({ filtered }) => !filtered).length;
+      },
+      onPtListEmptied: () => {
+        data.total_patients = 0;
+        data.total_tasks = 0;
+      },
     });
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_footer', this._buildDataOptionsTpl());
     element.addEventListener('click', ({ target }) => {
       const tab = target instanceof Element && target.closest<HTMLElement>('[data-page]');
       if (tab) this.parent.mediator.broadcast(tab.dataset.page === 'INBOX' ? 'OpenInbox' : 'OpenPatientList');
     });
     return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { selected_page, unread_items_count, is_inbox_page_refreshing_list } = this._data;
+    const critical = this._data.important_ind === 1;
+    const voice_enabled = this.parent.featureEnabled('VOICE');
+    // Without these there is no inbox page to open.
+    const inbox_feature_enabled =
+      this.parent.featureEnabled('MESSAGING') || this.parent.featureEnabled('REMINDERS');
+    return {
+      ...this._data,
+      ...this._patientsTab(),
+      /** Keeps the focus on a tab that is drawn anew. */
+      id: `k7r-dm-nav-${selected_page}`,
+      footer_visible: voice_enabled || inbox_feature_enabled,
+      voice_enabled,
+      inbox_feature_enabled,
+      pt_list_selected: selected_page !== 'INBOX',
+      inbox_selected: selected_page === 'INBOX',
+      inbox_unread_items_enabled: unread_items_count > 0 && !is_inbox_page_refreshing_list,
+      inbox_critical_results_found: critical,
+      unread:
+        unread_items_count > 0 ? `${unread_items_count} unread${critical ? ', critical results' : ''}` : '',
+    };
+  }
+
+  private _patientsTab(): { label: string; count?: string; description?: string } {
+    const { _data: data } = this;
+    if (data.selected_page === 'INBOX') return { label: 'Pt List' };
+    const [things, label, total, shown] = data.is_tasklist_view_enabled
+      ? (['tasks', 'Tasks', data.total_tasks, data.total_tasks_displayed_on_screen] as const)
+      : (['patients', 'Pt List', data.total_patients, data.total_patients_displayed_on_screen] as const);
+    if (total === 0) return { label: `No ${things}` };
+    if (total === null || total === 1) return { label };
+    return shown === total
+      ? { label, count: `${total}`, description: `${total} ${things}` }
+      : { label, count: `${shown}/${total}`, description: `${shown} of ${total} ${things}` };
   }
 }

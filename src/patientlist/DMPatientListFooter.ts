@@ -104,6 +104,7 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
     const page = this.parent.jqPtListPage;
     if (!page) return;
     const ProviderHandoff = screenClass('DMProviderHandoff');
-    this.parent.openPage(new ProviderHandoff(this.parent, page).render(), null, true);
+    const handoff = new ProviderHandoff(this.parent, page);
+    this.parent.openPage(handoff.render(), () => handoff.end(), true);
   }
 }

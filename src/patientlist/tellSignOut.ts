@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { markup } from '../ui';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from './records';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord, RowIdentity } from './records';
+import { rowKey } from './records';
 
 /** Tells who has been signed out to whom, and who has not. */
 export function tellSignOut(
@@ -8,9 +9,11 @@ export function tellSignOut(
   { role_id, role_name }: PatientRoleRecord,
   { full_name }: PatientListProviderRecord,
   rows: readonly PatientRowRecord[],
-  failed: readonly PatientRowRecord[],
+  failed: readonly RowIdentity[],
 ): void {
-  const done = rows.filter(row => !failed.includes(row) && row.roles.some(role => role.role_id === role_id));
+  const failedKeys = new Set(failed.map(rowKey));
+  const holders = rows.filter(({ roles }) => roles.some(role => role.role_id === role_id));
+  const done = holders.filter(row => !failedKeys.has(rowKey(row)));
   const success =
     done.length > 0 && markup`<p><b>${named(done)}</b> signed out.<br>${role_name}: <b>${full_name}</b></p>`;
   if (failed.length === 0) {
@@ -20,10 +23,15 @@ export function tellSignOut(
     });
     return;
   }
+  app.reportFailure(`${failed.length} failed`, {
+    component: 'DMPatientList',
+    method: '_signoutSelectedPatients',
+    errorType: 'HANDOFF_FAILED',
+  });
   app.showNotification(
     markup`
       <p><b><big>Failed to sign-out patients.</big></b></p>
-      <p>Please sign out again: <b>${named(failed)}</b>. They are still selected.</p>
+      <p>Please sign out again: <b>${named(rows.filter(row => failedKeys.has(rowKey(row))))}</b>. They are still selected.</p>
       ${success}
       <p>Please verify your internet connection is active and try again.</p>
       <p>If this error persists, please contact IT Services.</p>

@@ -1,0 +1,153 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name });
+const patient = (page: Page, name: string, team = '') =>
+  page.getByRole('listitem').filter({ hasText: name }).filter({ hasText: team });
+const picked = (page: Page, name: string) =>
+  page.getByRole('checkbox', { name: `Select ${name}` }).isChecked();
+
+/** Signs in, selects patients of the list ("NAME" or "NAME/team") and goes on to the choice of a role. */
+async function signOut(...names: string[]): Promise<App> {
+  const app = await openApp();
+  const { page } = app;
+  await signIn(page);
+  await patient(page, 'ABERNALD').waitFor();
+  const box = await patient(page, 'ABERNALD').boundingBox();
+  if (!box) throw new Error('No patient is on screen');
+  await page.mouse.move(60, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(300, box.y + 20, { steps: 6 });
+  await page.mouse.up();
+  for (const entry of names) {
+    const [name = '', team] = entry.split('/');
+    await patient(page, name, team)
+      .getByRole('checkbox', { name: `Select ${name}` })
+      .check();
+  }
+  await button(page, 'Sign-out').click();
+  await heading(page, 'Which role are you signing out?').waitFor();
+  return app;
+}
+
+/** On to the choice of the new primary contact. */
+async function chooseRole(page: Page): Promise<void> {
+  await button(page, 'Primary Contact').click();
+  await heading(page, 'Who is the new primary contact?').waitFor();
+  await heading(page, 'Recent Providers:').waitFor();
+}
+
+async function search(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Search for Provider:').fill(name);
+  await page.keyboard.press('Enter');
+}
+
+test('two patients go to a colleague found by name, and the user reads who got whom', async () => {
+  const { page, hospital } = await signOut('ABERNALD', 'GARROWBY');
+  await checkPage(page, 'select-role');
+  await chooseRole(page);
+  await page.getByRole('group').getByText('For 2 patients').waitFor();
+  await checkPage(page, 'select-provider');
+
+  await search(page, 'Fenwright');
+  await page
+    .getByText('Your search returned 22 results, but only the first 20 providers are shown.')
+    .waitFor();
+  await search(page, 'Fenwright, Ada');
+  await expect.poll(() => button(page, 'Fenwright').count()).toBe(1);
+  await checkPage(page, 'select-provider-found');
+  await button(page, 'Fenwright, Ada').click();
+
+  await heading(page, 'Patients').waitFor();
+  await page.getByText(/ABERNALD, \w+; GARROWBY, \w+ signed out/).waitFor();
+  await page.getByText('Primary Contact: Fenwright, Ada').waitFor();
+  await checkPage(page, 'signed-out');
+  const { userId } = hospital.data.clinicians.find(({ fullName }) => fullName === 'Fenwright, Ada') ?? {};
+  const sent = hospital.received('/pt_list/pt/update_provider');
+  expect(sent.map(it => [it.person_id, it.role_id, it.parent_entity_id]).sort()).toEqual([
+    [5101, 51, userId],
+    [5107, 51, userId],
+  ]);
+
+  // The way back leads through the same pages, but these patients are done with.
+  await button(page, 'Pt List').waitFor();
+  await page.evaluate(() => window.daxelMobile?.goBack());
+  await page.getByRole('main').getByText('These patients have been handed over.').waitFor();
+  await button(page, 'Ashgrove, Lena').click();
+  await page.getByText('No patients selected.').waitFor();
+  expect(hospital.received('/pt_list/pt/update_provider')).toHaveLength(2);
+});
+
+test('who could not be signed out is named, and stays selected for another try', async () => {
+  const { page, hospital } = await signOut('ABERNALD', 'GARROWBY', 'HADDARANI');
+  hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', when: { person_id: 5108 } });
+  await chooseRole(page);
+  await button(page, 'No Provider').click();
+  await page.getByText(/Please sign out again: HADDARANI, \w+\. They are still selected\./).waitFor();
+  await page.getByText(/ABERNALD, \w+; GARROWBY, \w+ signed out/).waitFor();
+  await checkPage(page, 'sign-out-failed');
+  await page.getByText('1 Selected').waitFor();
+  expect(await picked(page, 'HADDARANI')).toBe(true);
+  expect(await picked(page, 'ABERNALD')).toBe(false);
+  expect(hospital.received('/pt_list/pt/update_provider').map(it => it.parent_entity_id)).toEqual([0, 0, 0]);
+});
+
+test('a role that its teams sign out differently says why it is closed; going back ends the selection', async () => {
+  const { page, hospital } = await signOut('ABERNALD', 'BIRCHLEY/Medicine Gold');
+  await button(page, 'Team Attending').click();
+  await page.getByText('Unable to sign-out of this role.').waitFor();
+  await page.getByText('configured for multiple conflicting sign-out methods').waitFor();
+  await button(page, 'Back').click();
+  await button(page, 'Pt List').waitFor();
+  expect(hospital.received('/pt_list/pt/update_provider')).toEqual([]);
+});
+
+test('the search shows only what was asked for last, and leaves the field to who goes on typing', async () => {
+  const { page, hospital } = await signOut('ABERNALD');
+  await chooseRole(page);
+  const field = page.getByLabel('Search for Provider:');
+  await button(page, 'Search').click();
+  await page.getByText('Please enter a name into the Search By Last Name field.').waitFor();
+
+  const answerFirst = hospital.fail('/provider/search', { silent: true, times: 1 });
+  await search(page, 'Fenwright, Ada');
+  await page.getByRole('status', { name: 'Searching' }).waitFor();
+  await field.click();
+  await field.fill('Paula Marisanto');
+  await page.keyboard.press('Enter');
+  await button(page, 'Marisanto, Paula').waitFor();
+  await field.click();
+  const late = page.waitForResponse(response => response.url().includes('/provider/search'));
+  answerFirst();
+  await (await late).finished();
+  expect(await button(page, 'Fenwright').count()).toBe(0);
+  expect(await field.evaluate(element => element === document.activeElement)).toBe(true);
+
+  // "Last First" is tried as well.
+  await search(page, 'Okafemi Tunde');
+  await button(page, 'Okafemi, Tunde').waitFor();
+  expect(
+    hospital
+      .received('/provider/search')
+      .slice(-2)
+      .map(({ terms }) => terms.map(it => it.term)),
+  ).toEqual([
+    ['TUNDE', 'OKAFEMI'],
+    ['OKAFEMI', 'TUNDE'],
+  ]);
+
+  hospital.fail('/provider/search', { cut: true, times: 1 });
+  await search(page, 'Ashgrove');
+  await page.getByText('Failed to find providers.').waitFor();
+  await button(page, 'Okafemi, Tunde').waitFor();
+  await search(page, 'Nobody');
+  await page.getByText('No matches found.').waitFor();
+
+  await page.getByLabel('Physicians Only').check();
+  await button(page, 'Clear').click();
+  expect(await field.inputValue()).toBe('');
+  expect(await page.getByLabel('Physicians Only').isChecked()).toBe(false);
+});

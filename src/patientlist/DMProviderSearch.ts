@@ -1,0 +1,396 @@
+import box from '@fortawesome/fontawesome-free/svgs/regular/square.svg?raw';
+import doNotDisturb from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
+import available from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?raw';
+import busy from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.svg?raw';
+import away from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
+import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
+import offline from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
+import tickedBox from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
+import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import nobody from '@fortawesome/fontawesome-free/svgs/solid/user-slash.svg?raw';
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
+import { part } from '../app/part';
+import type { RequestOf } from '../app/Resources';
+import type { AvailabilityStatus } from '../app/sessionResources';
+import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
+import { monitoring } from '../start';
+import { addIcons, type Markup, markup } from '../ui';
+import './DMProviderSearch.css';
+import template from './DMProviderSearch.html?raw';
+import {
+  messagingFirst,
+  type OfferedProvider,
+  readProviderEntries,
+  searchTerms,
+  shownName,
+  usesMessaging,
+  withPresence,
+} from './providerDirectory';
+
+declare module '../start/classes' {
+  interface ScreenClasses {
+    DMProviderSearch: typeof DMProviderSearch;
+  }
+}
+
+addIcons({
+  available,
+  away,
+  busy,
+  'do-not-disturb': doNotDisturb,
+  offline,
+  box,
+  'ticked-box': tickedBox,
+  nobody,
+  person,
+  search,
+});
+
+/** Somebody, or a group, that has been chosen. */
+export interface EntityToken {
+  /** "PROVIDER" for a clinician. */
+  parent_entity_name: string;
+  parent_entity_id: number;
+  display_name: string;
+}
+
+interface ProviderSearchData {
+  provider_name: string;
+  physicians_only: boolean;
+  in_house_only: boolean;
+  is_searching: boolean;
+  /** Null before the first search. */
+  search_results: OfferedProvider[] | null;
+  /** The recent ones; null until they are there. */
+  coverage_list: OfferedProvider[] | null;
+  user_prompt: string | null;
+  prompt_details: Markup | null;
+  /** The creator's own list: a change of it shows here. */
+  selections: EntityToken[];
+}
+
+export interface ProviderSearchOptions {
+  /** Each row has a box, ticked while the provider is among the selections. */
+  select_multiple: boolean;
+  /** Offers only users of the app's messages. */
+  disable_non_mobile: boolean;
+  /** Offers the user among the recent providers. */
+  show_self: boolean;
+  /** Offers "no provider" among them. */
+  show_remove: boolean;
+  /** A page with a way back, or only its content. */
+  render_full_page: boolean;
+  show_instructions: boolean;
+}
+
+type Choose = (provider: OfferedProvider) => void;
+
+const results = ['.k7r-dm-provider-results'];
+const recent = ['.k7r-dm-recent-providers'];
+const filters = ['.k7r-dm-provider-filters'];
+const prompt = ['.k7r-dm-provider-prompt'];
+
+const defaults: ComponentDefaults<DMProviderSearch> = {
+  templates: { k7r_tpl_dm_handoff_select_provider: template },
+  initList: [{ method: '_fetchRecentProviders', blocks: false }],
+  uiBindings: {
+    is_searching: results,
+    search_results: results,
+    '/^coverage_list/': recent,
+    '/^selections/': [...results, ...recent],
+    physicians_only: filters,
+    in_house_only: filters,
+    user_prompt: prompt,
+    prompt_details: prompt,
+  },
+  data: {
+    provider_name: '',
+    physicians_only: false,
+    in_house_only: true,
+    is_searching: false,
+    search_results: null,
+    coverage_list: null,
+    user_prompt: null,
+    prompt_details: null,
+    selections: [],
+  },
+};
+
+const mostRecent = 5;
+const mostResults = 20;
+
+const statusNames: Record<AvailabilityStatus, string> = {
+  AVAILABLE: 'Available',
+  AWAY: 'Away',
+  BUSY: 'Busy',
+  DO_NOT_DISTURB: 'Do Not Disturb',
+  OFFLINE: 'Offline',
+};
+
+/** Offers clinicians: those to whom the user lately signed patients out, and those found by name. */
+export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
+  private readonly _offer: ProviderSearchOptions;
+  private readonly _searches = new Latest();
+
+  /** A tap only calls one of the two: what it means, and who is selected then, is the creator's affair. */
+  constructor(
+    parent: DAXELMobile,
+    private readonly _selectProvider?: Choose | null,
+    private readonly _deselectProvider?: Choose | null,
+    data?: Partial<ProviderSearchData>,
+    options?: Partial<ProviderSearchOptions>,
+  ) {
+    super('DMProviderSearch', defaults, parent, data);
+    this._offer = {
+      select_multiple: false,
+      disable_non_mobile: false,
+      show_self: true,
+      show_remove: true,
+      render_full_page: true,
+      show_instructions: true,
+      ...options,
+    };
+    monitoring.setCustomAttribute('dm_component', 'DMProviderSearch');
+    this.init();
+  }
+
+  /** Says what the provider is chosen for. */
+  setUserPrompt(prompt: string, details: Markup | null = null): void {
+    if (typeof prompt !== 'string') {
+      throw new TypeError(
+        'DMProviderSearch::setUserPrompt cannot continue -- provided prompt is not a string.',
+      );
+    }
+    this.data.user_prompt = prompt;
+    this.data.prompt_details = details;
+  }
+
+  async _fetchRecentProviders(resolve: Resolve, reject: Reject): Promise<void> {
+    const { parent } = this;
+    const { show_self, show_remove } = this._offer;
+    const resource = '/pt_list/sign_out/providers/get';
+    const payload = { user_id: parent.userId ?? 0 };
+    try {
+      const { provider_list } = await ask(parent, resource, payload);
+      const providers = await this._addPresence(readProviderEntries(provider_list));
+      this.data.coverage_list = providers.filter(
+        ({ person_id }) => (show_self || person_id !== parent.userId) && (show_remove || person_id !== 0),
+      );
+      resolve();
+    } catch (failure) {
+      if (this.signal.aborted) return;
+      this.data.coverage_list = [];
+      parent.reportFailure(String(failure), {
+        component: 'DMProviderSearch',
+        method: '_fetchRecentProviders',
+        resource,
+        payload,
+        action: 'retrieve recent providers',
+      });
+      reject(failure);
+    }
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { user_prompt, coverage_list, search_results, is_searching } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_select_provider', {
+      ...this._data,
+      ...this._offer,
+      prompt: user_prompt || 'Please select a provider below.',
+      recent_providers: coverage_list
+        ? coverage_list.length > 0 && this._renderProviderList(coverage_list, mostRecent)
+        : spinner('Loading recent providers'),
+      results: is_searching
+        ? spinner('Searching')
+        : search_results && this._renderProviderList(search_results, mostResults),
+    });
+    if (!parts) this._setupEvents(element);
+    return element;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (element === this.jqDom) this.parent._jqmEnhance(element);
+  }
+
+  protected override _postRefresh(full: boolean, oldElement: HTMLElement): void {
+    super._postRefresh(full, oldElement);
+    this.parent._jqmEnhance(this.jqDom);
+  }
+
+  private _setupEvents(element: HTMLElement): void {
+    const { _data: data } = this;
+    const form = part(element, 'form', HTMLFormElement);
+    const field = part(form, '.ui-input', HTMLInputElement);
+    field.addEventListener('input', () => {
+      data.provider_name = field.value;
+    });
+    form.addEventListener('change', ({ target }) => {
+      if (!(target instanceof HTMLInputElement)) return;
+      if (target.name === 'physicians_only') data.physicians_only = target.checked;
+      if (target.name === 'in_house_only') data.in_house_only = target.checked;
+    });
+    form.addEventListener('submit', event => {
+      event.preventDefault();
+      field.blur(); // the phone's keyboard gives way to the results
+      void this._searchProvider();
+    });
+    form.querySelector('[data-clear]')?.addEventListener('click', () => {
+      field.value = '';
+      Object.assign(this.data, { provider_name: '', physicians_only: false, in_house_only: true });
+    });
+    element.querySelector('[data-back]')?.addEventListener('click', () => this.parent.goBack());
+    element.addEventListener('click', ({ target }) => {
+      const row = target instanceof Element && target.closest<HTMLElement>('[data-person-id]');
+      if (!row) return;
+      const list = row.closest('.k7r-dm-provider-results') ? data.search_results : data.coverage_list;
+      const provider = list?.find(({ person_id }) => person_id === Number(row.dataset.personId));
+      if (provider) this._choose(provider);
+    });
+  }
+
+  private _renderProviderList(providers: readonly OfferedProvider[], most: number): Markup {
+    if (providers.length === 0) return markup`<p role="status">No matches found.</p>`;
+    return markup`<ul class="ui-list">${providers.slice(0, most).map(provider => this._renderProvider(provider))}</ul>`;
+  }
+
+  private _renderProvider(provider: OfferedProvider): Markup {
+    const { person_id, position, availability_status: status, avatar_file } = provider;
+    const look = status?.toLowerCase().replaceAll('_', '-');
+    const isSelected = this._isSelected(person_id);
+    const isDisabled = this._isDisabled(provider);
+    return markup`
+      <li>
+        <button type="button" class="ui-row k7r-dm-provider ${isDisabled && 'ui-disabled'}" data-person-id="${person_id}"
+          ${this._offer.select_multiple && markup`role="checkbox" aria-checked="${String(isSelected)}"`}>
+          ${this._offer.select_multiple && markup`<ui-icon name="${isSelected ? 'ticked-box' : 'box'}"></ui-icon>`}
+          <span class="k7r-dm-provider-picture">
+            <ui-icon name="${person_id === 0 ? 'nobody' : 'person'}"></ui-icon>
+            ${avatar_file !== null && markup`<img alt="" data-media="/user/${person_id}/avatar">`}
+          </span>
+          <span>
+            <b>${shownName(provider)}</b>
+            <span class="k7r-dm-provider-status">
+              ${isDisabled ? 'No mobile messaging' : position}
+              ${status && markup`<ui-icon name="${look}" class="k7r-dm-${look}"></ui-icon>${statusNames[status]}`}
+            </span>
+          </span>
+        </button>
+      </li>`;
+  }
+
+  private _choose(provider: OfferedProvider): void {
+    const name = shownName(provider);
+    if (this._isDisabled(provider)) {
+      this.parent.showNotification(`${name} does not have mobile messaging enabled.`, { type: 'error' });
+      return;
+    }
+    provider.full_name = name;
+    const isSelected = this._isSelected(provider.person_id);
+    const choose = isSelected ? this._deselectProvider : this._selectProvider;
+    if (!choose) {
+      throw new Error(
+        `DMProviderSearch::${isSelected ? '_deselectProvider' : '_selectProvider'} cannot continue -- a callback function was not supplied to the constructor.`,
+      );
+    }
+    choose(provider);
+  }
+
+  _isSelected(personId: number): boolean {
+    return this._data.selections.some(
+      ({ parent_entity_name, parent_entity_id }) =>
+        parent_entity_name === 'PROVIDER' && parent_entity_id === personId,
+    );
+  }
+
+  private _isDisabled({ mobile_messaging_enabled_ind }: OfferedProvider): boolean {
+    return this._offer.disable_non_mobile && mobile_messaging_enabled_ind === 0;
+  }
+
+  /** Searches for the typed name. Only the newest search shows its answer. */
+  async _searchProvider(): Promise<void> {
+    const { parent, data } = this;
+    const terms = searchTerms(data.provider_name).map(term => ({ term }));
+    if (terms.length === 0) {
+      parent.showNotification(markup`Please enter a name into the <b>Search By Last Name</b> field.`, {
+        type: 'error',
+      });
+      return;
+    }
+    const request: RequestOf<'/provider/search'> = {
+      terms,
+      physicians_only: data.physicians_only ? 1 : 0,
+      inhouse_only: data.in_house_only ? 1 : 0,
+      search_devices_ind: 0,
+      limit_device_search_service: 0,
+    };
+    const isLatest = this._searches.start();
+    data.is_searching = true;
+    try {
+      let found = await this._find(request);
+      // Perhaps the names were typed the other way round.
+      if (found.length === 0 && isLatest())
+        found = await this._find({ ...request, terms: terms.toReversed() });
+      if (!isLatest()) return;
+      data.search_results = found;
+      data.is_searching = false;
+      this._bringResultsIntoView();
+    } catch (failure) {
+      if (!isLatest()) return;
+      data.is_searching = false;
+      parent.reportFailure(String(failure), {
+        component: 'DMProviderSearch',
+        method: '_searchProvider',
+        resource: '/provider/search',
+        payload: request,
+        action: 'find providers',
+      });
+    }
+  }
+
+  protected override _destroy(): void {
+    this._searches.cancel();
+  }
+
+  private async _find(request: RequestOf<'/provider/search'>): Promise<OfferedProvider[]> {
+    const { providers } = await new Promise<{ providers: unknown }>((resolve, reject) => {
+      this.parent.apiCall(true, '/provider/search', request, resolve, reject, true);
+    });
+    return this._addPresence(messagingFirst(readProviderEntries(providers)));
+  }
+
+  /** Only users of the app's messages are known to the application server. */
+  private _addPresence(providers: OfferedProvider[]): Promise<OfferedProvider[]> {
+    const users = providers.filter(usesMessaging).map(({ person_id }) => person_id);
+    return new Promise((resolve, reject) => {
+      this.parent.webApiCall(
+        true,
+        'POST',
+        '/users',
+        { users },
+        known => resolve(withPresence(providers, known)),
+        reject,
+        false,
+      );
+    });
+  }
+
+  private _bringResultsIntoView(): void {
+    this.flush();
+    const query = part(this.jqDom, '.k7r-dm-provider-query', HTMLElement);
+    if (!query.checkVisibility()) return; // the user has left the page
+    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    query.scrollIntoView({ block: 'start', behavior: isStill ? 'auto' : 'smooth' });
+    const count = this._data.search_results?.length ?? 0;
+    if (count <= mostResults) return;
+    this.parent.showNotification(
+      markup`Your search returned <b>${count} results</b>, but only the first ${mostResults} providers are shown. <b>Please narrow your search terms.</b>`,
+      { type: 'warn', timeout: 7000 },
+    );
+  }
+}
+
+function spinner(label: string): Markup {
+  return markup`<span class="ui-spinner" role="status" aria-label="${label}"></span>`;
+}

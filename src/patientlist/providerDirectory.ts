@@ -1,0 +1,89 @@
+import type { AvailabilityStatus } from '../app/sessionResources';
+import type { ProviderSearchEntry } from '../navigation/records';
+import { numberOf, recordsOf, textOf } from './reading';
+
+/** A clinician on offer, with what the application server knows of them. */
+export interface OfferedProvider extends Omit<ProviderSearchEntry, 'mobile_messaging_enabled_ind'> {
+  mobile_messaging_enabled_ind?: number;
+  position?: string;
+  availability_status: AvailabilityStatus | null;
+  avatar_file: string | null;
+}
+
+/** Those of a reply who can be chosen. One without an id would pass for "nobody", one without a name for anybody. */
+export function readProviderEntries(list: unknown): OfferedProvider[] {
+  return recordsOf(list)
+    .filter(entry => isId(entry.person_id) && shownName(entry) !== '')
+    .map(entry => ({
+      ...entry,
+      person_id: numberOf(entry.person_id),
+      full_name: textOf(entry.full_name),
+      person_name: textOf(entry.person_name),
+      position: textOf(entry.position),
+      mobile_messaging_enabled_ind:
+        entry.mobile_messaging_enabled_ind === undefined
+          ? undefined
+          : numberOf(entry.mobile_messaging_enabled_ind),
+      availability_status: null,
+      avatar_file: null,
+    }));
+}
+
+export function shownName({
+  person_name,
+  full_name,
+}: {
+  person_name?: unknown;
+  full_name?: unknown;
+}): string {
+  return textOf(person_name) || textOf(full_name);
+}
+
+export function usesMessaging(provider: OfferedProvider): boolean {
+  return provider.mobile_messaging_enabled_ind === 1;
+}
+
+/** Users of the app's messages come first, the last found of them at the top. */
+export function messagingFirst(providers: readonly OfferedProvider[]): OfferedProvider[] {
+  return [...providers.filter(usesMessaging).reverse(), ...providers.filter(it => !usesMessaging(it))];
+}
+
+/** Adds what the application server has answered about its users. */
+export function withPresence(providers: readonly OfferedProvider[], users: unknown): OfferedProvider[] {
+  const known = new Map(recordsOf(users).map(user => [numberOf(user.user_id), user]));
+  return providers.map(provider => {
+    const user = known.get(provider.person_id);
+    return {
+      ...provider,
+      availability_status: isStatus(user?.availability_status) ? user.availability_status : null,
+      avatar_file: textOf(user?.avatar_file) || null,
+    };
+  });
+}
+
+/** What to search for, the last name first: from "First Last" or "Last, First". */
+export function searchTerms(typed: string): string[] {
+  if (typed === '') return [];
+  const hasComma = typed.includes(',');
+  const [last = '', first = ''] = typed.split(',').map(piece => piece.replaceAll(' ', ''));
+  const words = (hasComma ? `${last} ${first}` : typed).replace(/[^\w\s]/g, '').split(' ');
+  const [one = '', two] = words.map(word => word.toUpperCase());
+  if (two === undefined) return [one];
+  return hasComma ? [one, two] : [two, one];
+}
+
+const statuses: ReadonlySet<unknown> = new Set<AvailabilityStatus>([
+  'AVAILABLE',
+  'AWAY',
+  'BUSY',
+  'DO_NOT_DISTURB',
+  'OFFLINE',
+]);
+
+function isStatus(value: unknown): value is AvailabilityStatus {
+  return statuses.has(value);
+}
+
+function isId(value: unknown): boolean {
+  return typeof value === 'number' || (typeof value === 'string' && /^\d+$/.test(value));
+}
