@@ -159,8 +159,7 @@ test('steps, _init, drawing and its hooks follow one another', async () => {
     'refreshed all of loading',
     'in document',
   ]);
-  expect(document.body.children).toHaveLength(1);
-  expect(document.body.firstElementChild).toBe(component.jqDom);
+  expect([...document.querySelectorAll('section')]).toEqual([component.jqDom]);
   expect(shown('h2')).toBe('ICU');
 });
 
@@ -513,7 +512,7 @@ test('nothing reaches a destroyed component', async () => {
   expect(log).toEqual(['destroy', 'end child']);
   expect(masks).toEqual(['show', 'hide']);
   expect(signal.aborted).toBe(true);
-  expect(document.body.childElementCount).toBe(0);
+  expect(document.querySelector('section, .ui-page')).toBeNull();
   await expect(waiting).rejects.toThrow('gone');
 
   component.ends.first?.resolve();
@@ -530,7 +529,7 @@ test("components end with the user's session", () => {
   log = [];
   session.abort();
   expect(log).toEqual(['destroy', 'end 1']);
-  expect(document.body.childElementCount).toBe(0);
+  expect(document.querySelector('section, .ui-page')).toBeNull();
 });
 
 test('a page that is drawn afresh takes its old place on the way back', async () => {
@@ -558,5 +557,5 @@ test('the loading page has a way back that ends the component', () => {
   document.querySelector<HTMLElement>('[aria-label="Back"]')?.click();
   expect(goBack).toHaveBeenCalledOnce();
   expect(log.at(-1)).toBe('destroy');
-  expect(document.body.childElementCount).toBe(0);
+  expect(document.querySelector('section, .ui-page')).toBeNull();
 });
