@@ -3,20 +3,20 @@ import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
-import type { Failure } from '../app/Reports';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
-import { K7R_Analytics_Logger, monitoring, screenClass } from '../start';
+import { monitoring, screenClass } from '../start';
 import { addIcons, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import { DMPatientTaskList } from './DMPatientTaskList';
 import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
+import { logSeenPatients } from './logSeenPatients';
 import { openSortPopup } from './openSortPopup';
 import type { OptionMenuConfig } from './options';
+import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
 import { PatientTasks } from './PatientTasks';
@@ -28,7 +28,7 @@ import {
   readTeams,
   type TeamInfoRecord,
 } from './records';
-import type { PatientListReply, PatientListRequest } from './resources';
+import type { PatientListReply } from './resources';
 import { type RowOptions, rowOptions } from './rowDisplay';
 import { withoutRows } from './selection';
 import {
@@ -127,8 +127,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   readonly rows = new PatientRows(this);
   readonly tasks = new PatientTasks(this);
   readonly selection = new PatientSelection(this);
-  private readonly _patientLoads = new Latest();
-  private readonly _teamLoads = new Latest();
+  private readonly _loads = new PatientListLoads(this);
   private readonly _headerSize = new ResizeObserver(([entry]) =>
     this._applyColWidths(entry?.contentRect.width ?? 0),
   );
@@ -160,13 +159,15 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   /** Takes removed patients out. */
   drop(rows: readonly PatientRowRecord[]): void {
     this.patients = withoutRows(this.patients, rows);
-    this._show(withoutRows(this._data.patient_list ?? [], rows));
+    const { patient_list } = this._data;
+    if (patient_list) this._show(withoutRows(patient_list, rows));
   }
 
   /** Shows what has changed within some records. */
   refresh(isChanged: (row: PatientRowRecord) => boolean): void {
     this.rows.refresh(isChanged);
-    if (this._data.view_selected === 'Task List') this._show(this._data.patient_list ?? []);
+    const { patient_list, view_selected } = this._data;
+    if (patient_list && view_selected === 'Task List') this._show(patient_list);
   }
 
   _refreshPtList(): void {
@@ -175,55 +176,16 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   _fetchPatients(resolve?: Resolve): void {
-    const isLatest = this._patientLoads.start();
-    const request: PatientListRequest = {
-      user_id: this.parent.userId ?? 0,
-      apply_user_prefs_ind: 1,
-      mobile_ind: 1,
-    };
     this.data.patient_list = null;
-    this.parent.apiCall(
-      true,
-      '/pt_list/get',
-      request,
-      reply => {
-        if (isLatest()) this._takePatients(reply);
-        resolve?.();
-      },
-      failure => {
-        if (isLatest()) this._failPatients(failure, request);
-        resolve?.();
-      },
-      false,
-      { timeout: 60_000 },
-    );
+    this._loads.patients(reply => this._takePatients(reply), resolve);
   }
 
   _fetchTeamInfo(resolve?: Resolve): void {
-    const isLatest = this._teamLoads.start();
-    const { userId, userPrefs, mediator } = this.parent;
-    const request = {
-      user_id: userId ?? 0,
-      team_list: (userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
-    };
     this.data.team_info = null;
-    this.parent.apiCall(
-      true,
-      '/team/info/get',
-      request,
-      reply => {
-        if (isLatest()) {
-          this.data.team_info = readTeams(reply);
-          mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
-        }
-        resolve?.();
-      },
-      failure => {
-        if (isLatest()) this._failTeamInfo(failure, request);
-        resolve?.();
-      },
-      false,
-    );
+    this._loads.teams(reply => {
+      this.data.team_info = readTeams(reply);
+      this.parent.mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    }, resolve);
   }
 
   /** Sorts by a column. Without a direction the current column turns round, and another one starts ascending. */
@@ -238,7 +200,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const direction = sortDirection ?? turned;
     this.data.sort_col_type = colType;
     this.data.sort_direction = direction;
-    this._show(sortPatients(patient_list ?? [], colType, direction, provider_list ?? [], new Date()));
+    if (patient_list)
+      this._show(sortPatients(patient_list, colType, direction, provider_list ?? [], new Date()));
     const { username, mediator } = this.parent;
     storePatientOrder(username, colType, direction);
     mediator.broadcast('TaskListSortUpdated', [colType, direction]);
@@ -313,11 +276,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks.pending),
     );
 
-    const place = element.querySelector('patient-rows');
-    if (place) {
-      this.rows.show((this._data.patient_list ?? []).filter(row => !row.filtered));
-      place.replaceWith(this.rows.element);
-    }
+    const { patient_list, view_selected } = this._data;
+    if (patient_list && view_selected !== 'Task List')
+      this.rows.show(patient_list.filter(row => !row.filtered));
+    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
 
     this._headerSize.disconnect();
     const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
@@ -347,6 +309,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       onUserPrefsUpdated: () => {
         // A saved choice of teams has covered the page.
         this.parent.hideLoad();
+        this.rows.clear();
         this._fetchTeamInfo();
         this._refreshPtList();
       },
@@ -420,7 +383,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
     this.tasks.loaded(patients);
     this.selection.loaded(this._data.patient_list ?? []);
-    this._log();
+    logSeenPatients(this.parent, this._data.patient_list ?? []);
     this.parent.mediator.broadcast('PtListLoaded', [this._copyOfPatients()]);
   }
 
@@ -429,84 +392,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     providers: PatientListProviderRecord[],
   ): void {
     this.navPanel._refreshListContentRoleSelectors(copyOf(patients), copyOf(providers));
-  }
-
-  /** Notes whose names the user has seen, and for each of the user's services how many. */
-  private _log(): void {
-    const patients = this._data.patient_list ?? [];
-    this.parent.logHipaa(patients, 'DM - Patient List');
-    try {
-      for (const { facility, service, service_cd } of this.parent.userPrefs.nav_fac_service ?? []) {
-        const seen = patients.filter(row => row.service_cd === service_cd);
-        K7R_Analytics_Logger.logUsage(
-          true,
-          'PATIENT_LIST_LOADED',
-          seen.map(({ person_id, encntr_id, encntr_type_cd, encntr_type }) => ({
-            person_id,
-            encntr_id,
-            encntr_type_cd,
-            encntr_type,
-          })),
-          [
-            {
-              usage_attr_name: 'SERVICE',
-              usage_val_num: service_cd,
-              usage_val_text: service,
-              usage_val_json: { facility, service },
-            },
-          ],
-        );
-      }
-    } catch (error) {
-      console.error(error);
-    }
-  }
-
-  private _failPatients(failure: Failure, payload: object): void {
-    this.data.patient_list = null;
-    this.data.has_errors = true;
-    this.parent.reportFailure(failure, {
-      component: 'DMPatientList',
-      method: '_fetchPatients',
-      resource: '/pt_list/get',
-      payload,
-      action: 'retrieve patient list',
-    });
-    if (failure !== 'error') return;
-    this.parent.showNetworkErrorDialog(
-      () => this._refreshPtList(),
-      () => {},
-      {
-        error_title: 'Unable to load the Patient list.',
-        error_description:
-          'This is likely due to poor internet connectivity. Check your connection and try again or log out.',
-        response_obtained_from_request: failure,
-      },
-    );
-  }
-
-  private _failTeamInfo(failure: Failure, payload: object): void {
-    const { parent } = this;
-    parent.reportFailure(failure, {
-      component: 'DMPatientList',
-      method: '_fetchTeamInfo',
-      resource: '/team/info/get',
-      payload,
-      action: 'retrieve team info',
-    });
-    // The dialog of another failure may answer for this one; its second button doesn't say "Log out".
-    const isAsked = parent.listNetworkErrorDialogs.length === 0;
-    parent.showNetworkErrorDialog(
-      () => this._fetchTeamInfo(),
-      () => isAsked && parent.logOut(),
-      {
-        error_title: 'Unable to get information of the team assigned to the current user.',
-        error_description:
-          'This is likely due to poor internet connectivity. Check your connection and try again or log out.',
-        default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
-        response_obtained_from_request: String(failure),
-      },
-    );
   }
 
   private _tryAgain(): void {
@@ -543,7 +428,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     if (this.selection.isOpen) this.selection.count();
   }
 
-  /** Puts these patients on screen, in this order. */
+  /** Puts patients on screen, in this order. */
   private _show(rows: readonly PatientRowRecord[]): void {
     this.data.patient_list = opaque([...rows]);
   }

@@ -93,11 +93,8 @@ export class PatientSelection {
     const rows = this._chosen('If you wish to sign patients out, please select them first.');
     if (rows) {
       const receiver = signOutProvider(provider, _data.provider_list ?? []);
-      const failed = await signOutPatients(parent, rows, role, receiver);
-      this._failed = failed;
-      if (failed.length > 0)
-        this._tellFailure('_signoutSelectedPatients', 'HANDOFF_FAILED', 'sign-out patients');
-      tellSignOut(parent, role, receiver, rows, failed);
+      this._failed = await signOutPatients(parent, rows, role, receiver);
+      tellSignOut(parent, role, receiver, rows, this._failed);
       await selectionEnded;
       this._list._refreshPtList();
     }
@@ -116,7 +113,11 @@ export class PatientSelection {
     }
     parent.closePage(dialog);
     if (this._failed.length === 0) return;
-    this._tellFailure('_removeSelectedPatients', 'PROMISE_FAILED', 'remove patients');
+    parent.reportFailure(`${this._failed.length} of ${rows.length} failed`, {
+      component: 'DMPatientList',
+      method: '_removeSelectedPatients',
+      action: 'remove patients',
+    });
     this._list._refreshPtList();
   }
 
@@ -143,10 +144,5 @@ export class PatientSelection {
   private _asked(): void {
     if (this.isOpen) this._list.parent.mediator.broadcast('OpenLeftActionMenu', [false]);
     else this.selectAll(false);
-  }
-
-  private _tellFailure(method: string, errorType: string, action: string): void {
-    const names = `${this._failed.length} failed`;
-    this._list.parent.reportFailure(names, { component: 'DMPatientList', method, errorType, action });
   }
 }

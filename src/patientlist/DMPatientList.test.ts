@@ -1,0 +1,147 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ask } from '../app/ask';
+import { signedInApp } from '../app/signedInApp';
+import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
+import { K7R_Analytics_Logger, registerScreens } from '../start';
+import { DMPatientList } from './DMPatientList';
+import { readOptions } from './options';
+import { completeTasksRequest } from './PendingTicks';
+import { tasksOf } from './tasks';
+
+beforeEach(() => localStorage.clear());
+
+/** The list of a user who has chosen four teams. */
+async function openList({ userId = 1001 } = {}) {
+  const { app, hospital } = await signedInApp();
+  app.userId = userId;
+  app.userPrefs = await ask(app, '/user/prefs/get', {});
+  const selectors = { _refreshListContentRoleSelectors: vi.fn() };
+  const list = new DMPatientList(app, selectors, {
+    view_selected: 'Night',
+    option_menu_config: readOptions(localStorage, {}),
+  });
+  list.render();
+  await list.whenReady();
+  return {
+    app,
+    hospital,
+    list,
+    selectors,
+    rows: (name: string) => list.rows.shown.filter(row => row.ptData.patient_name.startsWith(name)),
+    /** The last names on screen. */
+    names: () =>
+      [...list.jqDom.querySelectorAll('.k7r-dm-patient-name')].map(name => name.textContent?.split(',')[0]),
+  };
+}
+
+test("each team's tasks of a patient are read for themselves, and stay in that team's row", async () => {
+  const { app, hospital, rows } = await openList();
+  const [blue, gold] = rows('BIRCHLEY').map(row => row.ptData);
+  if (!blue || !gold) throw new Error('Both teams list the patient');
+  const ticked = { row: gold, taskIds: tasksOf(gold).map(task => task.task_id) };
+  await ask(app, '/pt_data/task_list/update', completeTasksRequest(ticked, 1001), { isWrite: true });
+  app.mediator.broadcast('TaskListUpdate', [gold.person_id]);
+  await expect.poll(() => rows('BIRCHLEY')[1]?.jqDom.textContent).not.toContain('Mark the edge');
+  expect(rows('BIRCHLEY')[0]?.jqDom.textContent).toContain('Mark the edge');
+  expect((await hospital.received('/pt_data/task_list/get')).map(it => it.team_id)).toEqual([31, 32]);
+});
+
+test('acuity and follow-up change in every row that shows them', async () => {
+  const { app, list, rows } = await openList();
+  const [whole, nights] = rows('OAKENSHIRE');
+  if (!whole || !nights) throw new Error('The team lists the patient twice');
+  app.mediator.broadcast('ChangeAcuityInd', [3, whole.ptData.person_id, 32, '']);
+  app.mediator.broadcast('OvernightFollowupUpdated', [whole.ptData.person_id, 1]);
+  await list.whenReady();
+  for (const { jqDom } of [whole, nights]) {
+    expect(jqDom.textContent).toContain('Unstable');
+    expect(jqDom.querySelector('[aria-label="Follow up overnight"]')).not.toBeNull();
+  }
+});
+
+test('what changes while the list is loaded is asked for once more', async () => {
+  const { app, hospital, list, rows } = await openList();
+  const [row] = rows('ABERNALD');
+  app.mediator.broadcast('PatientAdded');
+  app.mediator.broadcast('TaskListUpdate', [row?.ptData.person_id ?? 0]);
+  await expect.poll(() => rows('ABERNALD')[0]).not.toBe(row);
+  await list.whenReady();
+  expect(await hospital.received('/pt_list/get')).toHaveLength(3);
+});
+
+test('a choice of roles narrows the loaded patients and lifts again; removed ones stay away', async () => {
+  const { app, list, selectors, rows, names } = await openList();
+  const [patients, providers] = selectors._refreshListContentRoleSelectors.mock.lastCall ?? [];
+  const everyone = names();
+  const contact = rows('ABERNALD')[0]?.ptData.roles[0]?.assign_parent_entity_id;
+  const filters = {
+    primaryContactProvidersSelected: providers.filter(
+      (provider: { parent_entity_id: number }) => provider.parent_entity_id === contact,
+    ),
+    teamAttendingProvidersSelected: [],
+    teamConfigurationSelected: {},
+  };
+  app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, filters]);
+  await list.whenReady();
+  expect(names()).toEqual(['ABERNALD', 'ILLINGFORD', 'PENNYWICK']);
+
+  list.drop(rows('ABERNALD').map(row => row.ptData));
+  const none = { ...filters, primaryContactProvidersSelected: [] };
+  app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, none]);
+  await list.whenReady();
+  expect(names().sort()).toEqual(everyone.filter(name => name !== 'ABERNALD').sort());
+});
+
+test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {
+  const { app, list, names } = await openList();
+  const sorted = vi.fn();
+  app.mediator.add('test', { onTaskListSortUpdated: sorted });
+  for (const direction of ['ASC', 'DSC']) {
+    list._applySort('LOCATION');
+    expect(sorted).toHaveBeenLastCalledWith('LOCATION', direction);
+  }
+  await list.whenReady();
+  expect(names()[0]).toBe('QUILLMORE');
+  expect(() => list._applySort('GENDER')).toThrow("invalid column type 'GENDER'");
+
+  app.mediator.broadcast('PatientAdded');
+  await list.whenReady();
+  await expect.poll(() => names()[0]).toBe('QUILLMORE');
+});
+
+test('an empty list tells a user without teams what to do', async () => {
+  const { list } = await openList({ userId: 1002 });
+  expect(list.jqDom.textContent).toMatch(
+    /Your patient list is empty.\s+You have not selected your rounding team./,
+  );
+});
+
+test('unread critical results show above the rows until they are read', async () => {
+  registerScreens({ DMInboxCriticalResultsBanner });
+  const { app, list, rows } = await openList();
+  const [row] = rows('ABERNALD');
+  const banner = () => list.jqDom.textContent?.includes('Unread Critical Results in Inbox');
+  for (const important of [1, 0]) {
+    app.mediator.broadcast('NewUnreadItemsCount', [2, important]);
+    await list.whenReady();
+    expect(banner()).toBe(important === 1);
+  }
+  expect(row?.jqDom.isConnected || list.jqDom.contains(row?.jqDom ?? null)).toBe(true);
+});
+
+test('a load leaves one entry in the access log, and a usage event for each chosen service', async () => {
+  const logged = vi.spyOn(K7R_Analytics_Logger, 'logUsage');
+  const { hospital, names } = await openList();
+  await expect.poll(() => hospital.received('/log_hipaa')).toHaveLength(1);
+  expect((await hospital.received('/log_hipaa'))[0]?.patients).toHaveLength(names().length);
+  const events = logged.mock.calls.map(([, event, persons, services]) => [
+    event,
+    services?.[0]?.usage_val_num,
+    persons?.length,
+  ]);
+  expect(events).toEqual([
+    ['PATIENT_LIST_LOADED', 21, 20],
+    ['PATIENT_LIST_LOADED', 22, 3],
+    ['PATIENT_LIST_LOADED', 23, 4],
+  ]);
+});

@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import { DAXELMobile } from '../app/DAXELMobile';
+import { DMPatientListItem } from './DMPatientListItem';
+import type { PatientRowRecord } from './records';
+import type { RowOptions } from './rowDisplay';
+import { samplePatient } from './samples';
+
+const app = new DAXELMobile('', '4.10.0', '', '');
+
+const all: RowOptions = {
+  showsReason: true,
+  showsAcuity: true,
+  showsDischarge: true,
+  showsFollowup: true,
+  showsTasks: true,
+  maxTasks: 2,
+};
+
+/** What a row shows, word by word, without the names of its controls. */
+function draw(row: PatientRowRecord, options: Partial<RowOptions> = {}) {
+  const surroundings = {
+    rowOptions: { ...all, ...options },
+    isTicked: (_row: PatientRowRecord, taskId: number) => taskId === 2,
+    hasOtherRows: () => false,
+  };
+  const item = new DMPatientListItem(app, row, surroundings);
+  item.render();
+  const text = () => (item.jqDom.textContent ?? '').replace(/\s+/g, ' ').trim();
+  return { item, text };
+}
+
+const daysAgo = (days: number) => {
+  const date = new Date();
+  date.setDate(date.getDate() - days);
+  return date.toLocaleDateString('en-US', { month: '2-digit', day: '2-digit', year: 'numeric' });
+};
+
+test.each<[what: string, row: Parameters<typeof samplePatient>[0], shown: string]>([
+  ['admitted', { admit_ind: 1, admit_day: 3, one_liner: 'Fall' }, 'Day 3: Fall'],
+  ['admitted for no known reason', { admit_ind: 1, admit_day: 3 }, 'Day 3: Unknown reason for admit'],
+  ['discharged', { admit_ind: 1, disch_ind: 1, unit: '4E', room: '12' }, '--Day DC'],
+  ['not yet admitted', { admit_ind: 0 }, 'Preadmit: -'],
+  ['ten days old', { birth_date: daysAgo(10) }, '10d'],
+  ['five months old', { birth_date: daysAgo(160) }, '5m'],
+  ['of unreadable age', { birth_date: '?', age: '45 Years' }, '45 Years'],
+  [
+    'to leave today',
+    { disch_plan: { disch_date_date: daysAgo(0), my_status_ind: 1 } },
+    'medically cleared:TDY',
+  ],
+  ['to leave tomorrow', { disch_plan: { disch_date_date: daysAgo(-1), my_status_ind: 3 } }, 'barriers:TMR'],
+  [
+    'long due to leave',
+    { disch_plan: { disch_date_date: '05/24/2020', my_status_ind: 0 } },
+    'not cleared:05/24',
+  ],
+  ['without a date', { disch_plan: { disch_date_date: '', my_status_ind: 2 } }, 'barriers:Not Set'],
+  ['unstable', { acuity_ind: 3 }, 'Acuity: Unstable'],
+])('a patient %s', (_, row, shown) => {
+  expect(draw(samplePatient(row)).text()).toContain(shown);
+});
+
+test('tasks beyond the limit wait behind a control; ticks show, and stored text is read', async () => {
+  const row = samplePatient({
+    tasks: [
+      { task_id: 1, descr: 'Ask &#34;why&#34;', overdue_ind: 1 },
+      { task_id: 2, descr: 'Call' },
+      { task_id: 3, descr: '<b>Weigh</b>' },
+    ],
+  });
+  const { item, text } = draw(row);
+  const ticked = () =>
+    [...item.jqDom.querySelectorAll<HTMLInputElement>('[data-task-id]')].map(box => box.checked);
+  expect(text()).toContain('Overdue Ask "why"CallShow all tasks');
+  expect(ticked()).toEqual([false, true]);
+  item.toggleTasks();
+  item.flush();
+  expect(text()).toContain('<b>Weigh</b>Show fewer');
+  expect(ticked()).toEqual([false, true, false]);
+});
+
+test('where tasks have no lines their number shows, with the most urgent bell', () => {
+  const row = samplePatient({
+    tasks: [{ complete_ind: 1 }, { upcoming_ind: 1 }, { overdue_ind: 1, upcoming_ind: 1 }],
+  });
+  expect(draw(row, { showsTasks: false }).text()).toContain('2 open tasksOverdue');
+  expect(draw(samplePatient(), { showsTasks: false }).text()).not.toContain('open tasks');
+});

@@ -1,0 +1,111 @@
+import { Latest } from '../app/Latest';
+import type { Failure } from '../app/Reports';
+import type { Resolve } from '../framework';
+import type { DMPatientList } from './DMPatientList';
+import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
+
+const advice =
+  'This is likely due to poor internet connectivity. Check your connection and try again or log out.';
+
+/** What the list asks when it opens, and again when something has changed. Of each kind only the newest answer counts. */
+export class PatientListLoads {
+  private readonly _patients = new Latest();
+  private readonly _teams = new Latest();
+
+  constructor(private readonly _list: DMPatientList) {}
+
+  /** `settled` runs in the end, also after a failure, which the user has been told by then. */
+  patients(take: (reply: PatientListReply) => void, settled?: Resolve): void {
+    const isLatest = this._patients.start();
+    const { parent } = this._list;
+    const request: PatientListRequest = {
+      user_id: parent.userId ?? 0,
+      apply_user_prefs_ind: 1,
+      mobile_ind: 1,
+    };
+    parent.apiCall(
+      true,
+      '/pt_list/get',
+      request,
+      reply => {
+        if (isLatest()) take(reply);
+        settled?.();
+      },
+      failure => {
+        if (isLatest()) this._patientsFailed(failure, request);
+        settled?.();
+      },
+      false,
+      { timeout: 60_000 },
+    );
+  }
+
+  teams(take: (reply: TeamInfoReply) => void, settled?: Resolve): void {
+    const isLatest = this._teams.start();
+    const { parent } = this._list;
+    const request = {
+      user_id: parent.userId ?? 0,
+      team_list: (parent.userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
+    };
+    parent.apiCall(
+      true,
+      '/team/info/get',
+      request,
+      reply => {
+        if (isLatest()) take(reply);
+        settled?.();
+      },
+      failure => {
+        if (isLatest()) this._teamsFailed(failure, request);
+        settled?.();
+      },
+      false,
+    );
+  }
+
+  private _patientsFailed(failure: Failure, payload: object): void {
+    const { data, parent } = this._list;
+    data.patient_list = null;
+    data.has_errors = true;
+    parent.reportFailure(failure, {
+      component: 'DMPatientList',
+      method: '_fetchPatients',
+      resource: '/pt_list/get',
+      payload,
+      action: 'retrieve patient list',
+    });
+    if (failure !== 'error') return;
+    parent.showNetworkErrorDialog(
+      () => this._list._refreshPtList(),
+      () => {},
+      {
+        error_title: 'Unable to load the Patient list.',
+        error_description: advice,
+        response_obtained_from_request: failure,
+      },
+    );
+  }
+
+  private _teamsFailed(failure: Failure, payload: object): void {
+    const { parent } = this._list;
+    parent.reportFailure(failure, {
+      component: 'DMPatientList',
+      method: '_fetchTeamInfo',
+      resource: '/team/info/get',
+      payload,
+      action: 'retrieve team info',
+    });
+    // The dialog of another failure may answer for this one; its second button doesn't say "Log out".
+    const isAsked = parent.listNetworkErrorDialogs.length === 0;
+    parent.showNetworkErrorDialog(
+      () => this._list._fetchTeamInfo(),
+      () => isAsked && parent.logOut(),
+      {
+        error_title: 'Unable to get information of the team assigned to the current user.',
+        error_description: advice,
+        default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
+        response_obtained_from_request: String(failure),
+      },
+    );
+  }
+}
