@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import { observable } from '../framework';
+import { DMProviderSearch, type EntityToken } from './DMProviderSearch';
+
+test('embedded for several recipients, it ticks who is chosen and offers only users of messages', async () => {
+  const { app } = await signedInApp();
+  const notify = vi.spyOn(app, 'showNotification');
+  const selections = observable<EntityToken[]>([]);
+  const search = new DMProviderSearch(
+    app,
+    ({ person_id, full_name }) =>
+      selections.push({
+        parent_entity_name: 'PROVIDER',
+        parent_entity_id: person_id,
+        display_name: full_name,
+      }),
+    ({ person_id }) =>
+      selections.splice(
+        selections.findIndex(it => it.parent_entity_id === person_id),
+        1,
+      ),
+    { selections },
+    {
+      select_multiple: true,
+      disable_non_mobile: true,
+      show_self: false,
+      show_remove: false,
+      render_full_page: false,
+      show_instructions: false,
+    },
+  );
+  document.body.append(search.render());
+  const row = (name: string) => {
+    const rows = [...search.jqDom.querySelectorAll<HTMLElement>('[role="checkbox"]')];
+    return rows.find(element => element.textContent?.includes(name));
+  };
+  await expect.poll(() => row('Ashgrove')).toBeDefined();
+  expect([row('Demo'), row('No Provider')]).toEqual([undefined, undefined]);
+  expect(search.jqDom.querySelector('header')).toBeNull();
+
+  row('Ashgrove')?.click();
+  expect(selections.map(token => token.display_name)).toEqual(['Ashgrove, Lena']);
+  await expect.poll(() => row('Ashgrove')?.ariaChecked).toBe('true');
+  row('Ashgrove')?.click();
+  await expect.poll(() => row('Ashgrove')?.ariaChecked).toBe('false');
+
+  row('Marisanto')?.click();
+  expect(notify.mock.lastCall?.[0]).toBe('Marisanto, Paula does not have mobile messaging enabled.');
+  expect(selections).toHaveLength(0);
+});
