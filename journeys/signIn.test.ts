@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { enterCredentials, registerSite } from './signingIn';
+import { enterCredentials, registerSite, startPage } from './signingIn';
 import { checkPage, openApp } from './support';
 
 test('a sign-in that the proxy lets down is offered again, and then opens the patient list', async () => {
@@ -13,8 +13,46 @@ test('a sign-in that the proxy lets down is offered again, and then opens the pa
 
   lift();
   await page.getByRole('button', { name: 'Try Again' }).click();
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await startPage(page);
   await checkPage(page, 'start-page');
   expect(hospital.received('/user/get/me')).toHaveLength(2);
   expect(page.url()).toMatch(/#patient-list$/);
+});
+
+test('the user name is kept in lower case, and the sign-in waits for both fields', async () => {
+  const { page, hospital } = await openApp();
+  await registerSite(page);
+  const [username, password] = [page.getByLabel('Username'), page.getByLabel('Password:')];
+  const button = page.getByRole('button', { name: 'Secure Login' });
+  await username.pressSequentially('DMO');
+  await username.press('ArrowLeft');
+  await username.press('ArrowLeft');
+  await username.press('E');
+  expect(await username.inputValue()).toBe('demo');
+  await password.fill('  ');
+  expect(await button.isDisabled()).toBe(true);
+  await password.press('Enter');
+  await page.getByText('This field is required.').filter({ visible: true }).waitFor();
+  await checkPage(page, 'required');
+
+  await password.fill(' demo ');
+  await page.getByRole('button', { name: 'Show password' }).click();
+  expect(await password.getAttribute('type')).toBe('text');
+  await page.getByRole('button', { name: 'Show password' }).click();
+  await password.press('Enter');
+  await startPage(page);
+  expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
+});
+
+test("the phone's keyboard does not cover the sign-in button", async () => {
+  const { page } = await openApp();
+  await registerSite(page);
+  await page.getByLabel('Password:').focus();
+  const isSeen = () =>
+    page.getByRole('button', { name: 'Secure Login' }).evaluate(button => {
+      const { left, bottom } = button.getBoundingClientRect();
+      return button.contains(document.elementFromPoint(left + 20, bottom - 2));
+    });
+  await page.setViewportSize({ width: 390, height: 380 });
+  await expect.poll(isSeen).toBe(true);
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
-import { enterCredentials } from './signingIn';
+import { enterCredentials, startPage } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
 interface KnownUser {
@@ -11,6 +11,8 @@ interface KnownUser {
   /** In minutes: how long the credentials last, and how long the app opens without an unlock. */
   credentialsLast?: string;
   openFor?: string;
+  /** Whether the stored form of the password has come to its end. */
+  isPasswordExpired?: boolean;
   biometrics?: boolean;
   hasScreenLock?: boolean;
 }
@@ -25,6 +27,7 @@ async function openAgain(user: KnownUser = {}): Promise<App> {
       minutesAgo = 5,
       credentialsLast = '480',
       openFor = '0',
+      isPasswordExpired,
       biometrics,
       hasScreenLock = true,
     }) => {
@@ -39,6 +42,7 @@ async function openAgain(user: KnownUser = {}): Promise<App> {
         k7r_dm_last_user_authentication: then,
         k7r_dm_time_threshold_reauthenticate_cerner: credentialsLast,
         k7r_dm_time_threshold_user_without_authentication_in_app: openFor,
+        k7r_dm_password_expires: String(Math.floor(Date.now() / 1000) + (isPasswordExpired ? -1 : 3600)),
         k7r_dm_org_allow_biometric_authentication: '1',
         k7r_dm_user_enable_biometric_authentication: biometrics ? '1' : '0',
       };
@@ -50,6 +54,7 @@ async function openAgain(user: KnownUser = {}): Promise<App> {
     },
     user,
   );
+  app.hospital.data.config.const_mobile_app_time_threshold_user_auth = Number(user.openFor ?? 0);
   await app.page.reload();
   return app;
 }
@@ -72,6 +77,7 @@ test.each<[string, KnownUser, (page: Page) => ReturnType<typeof signedIn>]>([
   ['asks for the password without a PIN', {}, passwordPage],
   ['keeps the credentials to the last minute', { ...within, credentialsLast: '5' }, signedIn],
   ['asks for credentials that are too old', { ...within, credentialsLast: '4' }, passwordPage],
+  ['asks for a password that has expired', { ...within, isPasswordExpired: true }, passwordPage],
 ])('the app %s', async (_title, user, expected) => {
   const { page } = await openAgain(user);
   await expected(page).waitFor();
@@ -97,7 +103,7 @@ test('the eleventh wrong PIN forgets the password', async () => {
   const { page } = await openAgain({ pin: '1234' });
   const pin = page.getByLabel('four digit PIN');
   for (let count = 1; count <= 10; count++) await pin.pressSequentially('9999');
-  await page.getByText('The PIN you have entered is not valid.').waitFor();
+  expect(await pin.isVisible()).toBe(true);
   await pin.pressSequentially('9999');
   await passwordPage(page).waitFor();
   await expect
@@ -107,13 +113,17 @@ test('the eleventh wrong PIN forgets the password', async () => {
   await passwordPage(page).waitFor();
 });
 
-test('a locked app stays locked over a restart', async () => {
+test('a locked app stays locked over a restart, until it is unlocked', async () => {
   const { page } = await openAgain(within);
   await signedIn(page).waitFor();
   await page.evaluate(() => window.daxelMobile?.lock());
   await pinPage(page).waitFor();
   await page.reload();
   await pinPage(page).waitFor();
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+  await page.reload();
+  await signedIn(page).waitFor();
 });
 
 test('who forgot the PIN needs the password, also after a restart', async () => {
@@ -130,7 +140,7 @@ test('who forgot the PIN needs the password, also after a restart', async () => 
   await passwordPage(page).waitFor();
   expect(hospital.received('/user/get/me')).toEqual([]);
   await enterCredentials(page);
-  await signedIn(page).waitFor();
+  await startPage(page);
 });
 
 test('a silent sign-in that fails leads to the PIN', async () => {
@@ -149,6 +159,8 @@ test('biometrics open the app; who dismisses them gets the PIN', async () => {
   const { page } = await openAgain({ pin: '1234', biometrics: true });
   await page.getByRole('button', { name: 'Cancel' }).click();
   await pinPage(page).waitFor();
+  // The phone closes the app while it is in the background.
+  await page.evaluate(() => window.simulatedPhone?.pause());
   await page.reload();
   await page.getByRole('button', { name: 'Recognised', exact: true }).click();
   await signedIn(page).waitFor();

@@ -43,7 +43,7 @@ export class SetPin {
 
     onTap('[data-close]', close);
     onTap('[data-cancel]', close);
-    onTap('[data-set]', () => this._save(pin.value, close));
+    onTap('[data-set]', () => this._save(pin, close));
     onTap('[data-clear]', () => {
       app.clearPin();
       app.session.after(1500, close);
@@ -53,10 +53,10 @@ export class SetPin {
       const BiometricSettings = screenClass('DMBiometricAuthenticationSettings');
       const biometrics = new BiometricSettings(app, { isRenderedInOtherComponent: true });
       biometricsPlace.append(biometrics.render());
-      onTap('[data-save]', () => this._save(pin.value, close, () => biometrics.saveBiometricSettings()));
+      onTap('[data-save]', () => this._save(pin, close, () => biometrics.saveBiometricSettings()));
     }
     pin.addEventListener('keydown', event => {
-      if (event.key === 'Enter') this._save(pin.value, close);
+      if (event.key === 'Enter') this._save(pin, close);
     });
     app._jqmEnhance(dialog);
     pin.addEventListener('input', () =>
@@ -68,9 +68,12 @@ export class SetPin {
     return close;
   }
 
-  private _save(pin: string, close: () => void, saveBiometrics?: () => void): void {
+  private _save(field: HTMLInputElement, close: () => void, saveBiometrics?: () => void): void {
     const app = this._app;
+    const pin = field.value;
     if (!/^\d{4}$/.test(pin)) {
+      field.focus();
+      field.select();
       app.showNotification(
         markup`<p><b><big>Invalid PIN.</big></b></p><p>Your unlock PIN must be 4 characters in length.</p>`,
         { type: 'error' },

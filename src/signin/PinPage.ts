@@ -50,7 +50,9 @@ export class PinPage {
     this._pin.addEventListener('keydown', event => {
       if (event.key === 'Enter' && !event.repeat) this._checkPin();
     });
-    part(this.element, '.k7r-dm-pin-pad', HTMLElement).addEventListener('click', event => {
+    const pad = part(this.element, '.k7r-dm-pin-pad', HTMLElement);
+    pad.addEventListener('mousedown', event => event.preventDefault()); // the PIN keeps the focus
+    pad.addEventListener('click', event => {
       const key = event.target instanceof Element ? event.target.closest('button') : null;
       if (key?.matches('[data-digit]')) this._type(key.textContent);
       else if (key) this._pin.value = this._pin.value.slice(0, -1);
