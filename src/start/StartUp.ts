@@ -1,4 +1,5 @@
 import { type Phone, phone, phoneError, secrets } from '../phone';
+import { dismissTopLayer } from '../ui';
 import { screenClass } from './classes';
 import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
 import { PushNotificationRegistration } from './PushNotificationRegistration';
@@ -25,7 +26,9 @@ export class StartUp {
     shell.on('ready', () => this.onDeviceReady(shell));
     shell.on('pause', () => this.onPause());
     shell.on('resume', () => this.onResume());
-    shell.on('backbutton', () => window.daxelMobile?.goBack());
+    shell.on('backbutton', () => {
+      if (!dismissTopLayer()) window.daxelMobile?.goBack();
+    });
     shell.on('screenshot', () => this.onTookScreenshot());
   }
 
