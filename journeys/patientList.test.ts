@@ -1,0 +1,273 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import type { ListView } from '../src/patientlist/views';
+import { enterCredentials, registerSite } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+interface Options {
+  username?: string;
+  view?: ListView;
+  viewport?: { width: number; height: number };
+  /** Makes the hospital ready before the user comes. */
+  prepare?: (hospital: App['hospital']) => void;
+}
+
+/** Signs in, past the first-use help, to a list that keeps its view whatever the time. */
+async function openList({ username = 'demo', view = 'Day', viewport, prepare }: Options = {}): Promise<App> {
+  const app = await openApp({ viewport });
+  prepare?.(app.hospital);
+  await app.page.evaluate(view => {
+    localStorage.setItem('show_patient_list_overlay', 'false');
+    localStorage.setItem('k7r_dm_options_menu_auto_toggle_day_night', 'false');
+    localStorage.setItem('k7r_pt_list_view_selected', view);
+  }, view);
+  await registerSite(app.page);
+  await enterCredentials(app.page, username);
+  await app.page
+    .getByRole('dialog', { name: 'Security Settings' })
+    .getByRole('button', { name: 'Close' })
+    .click();
+  return app;
+}
+
+const row = (page: Page, name: string, team = '') =>
+  page.getByRole('listitem').filter({ hasText: name }).filter({ hasText: team });
+const names = (page: Page) => page.locator('.k7r-dm-patient-name').allTextContents();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+/** Draws a finger over a row. */
+async function swipe(page: Page, name: string, direction: 'left' | 'right'): Promise<void> {
+  const box = await row(page, name).first().boundingBox();
+  if (!box) throw new Error(`${name} is not on screen`);
+  const y = box.y + 20;
+  const [from, to] = direction === 'left' ? [300, 60] : [60, 300];
+  await page.mouse.move(from, y);
+  await page.mouse.down();
+  await page.mouse.move(to, y, { steps: 6 });
+  await page.mouse.up();
+}
+
+/** Waits for a message at the top of the screen, and taps it away. */
+async function told(page: Page, text: string): Promise<void> {
+  await page.locator('.ui-toast').getByText(text).click();
+}
+
+/** In the row's "More" menu. */
+async function choose(page: Page, name: string, entry: string): Promise<void> {
+  await row(page, name).first().getByRole('button', { name: 'Actions for' }).click();
+  await button(page, 'More').click();
+  await button(page, entry).click();
+}
+
+async function search(page: Page, text: string): Promise<void> {
+  await page.getByPlaceholder('Search patient list...').fill(text);
+}
+
+async function changeView(page: Page, view: ListView): Promise<void> {
+  await button(page, /^View/).click();
+  await button(page, `${view} View`).click();
+}
+
+test('a list that cannot be reached offers another try, and keeps the user signed in', async () => {
+  let mend = () => {};
+  const { page, hospital } = await openList({
+    prepare: hospital => {
+      const lifts = [
+        hospital.fail('/pt_list/get', { cut: true }),
+        hospital.fail('/team/info/get', { cut: true }),
+      ];
+      mend = () => {
+        for (const lift of lifts) lift();
+      };
+    },
+  });
+  await page.getByRole('heading', { name: 'Unable to load the Patient list.' }).waitFor();
+  await button(page, 'Go back').click();
+  await page.getByText('Unable to load the patient list').waitFor();
+  await checkPage(page, 'patient-list-failed');
+  mend();
+  await button(page, 'Try Again').click();
+  await row(page, 'ABERNALD').waitFor();
+  expect(hospital.received('/team/info/get')).toHaveLength(2);
+});
+
+test('a refused list says so in its place; missing team information comes with the next try', async () => {
+  let mendTeams = () => {};
+  const { page, hospital } = await openList({
+    prepare: hospital => {
+      hospital.fail('/pt_list/get', { refused: 'Too many patients', times: 1 });
+      mendTeams = hospital.fail('/team/info/get', { refused: 'No answer' });
+    },
+  });
+  await page.getByRole('heading', { name: 'Unable to get information of the team' }).waitFor();
+  mendTeams();
+  await button(page, 'Try Again').click();
+  await page.getByText('Selecting a smaller set of patients may be helpful').waitFor();
+  await button(page, 'Try Again').click();
+  await row(page, 'ABERNALD').waitFor();
+  expect(hospital.received('/pt_list/get')).toHaveLength(2);
+});
+
+test('a slow answer for the teams chosen before does not replace the new patients', async () => {
+  let answerFirst = () => {};
+  const { page, hospital } = await openList({
+    prepare: hospital => {
+      answerFirst = hospital.fail('/pt_list/get', { silent: true, times: 1 });
+    },
+  });
+  const { prefs } = hospital.user(1001);
+  prefs.nav_history = hospital.user(1003).prefs.nav_history;
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('SetTeamFilter'));
+  await row(page, 'ALDERWYNN, ANA').waitFor();
+  const late = page.waitForResponse(response => response.url().includes('/pt_list/get'));
+  answerFirst();
+  await (await late).finished();
+  expect(await names(page)).toHaveLength(500);
+  expect(await row(page, 'ABERNALD').count()).toBe(0);
+});
+
+test('ticks outlast search, order, filter and views, and Save completes exactly these tasks', async () => {
+  const { page, hospital } = await openList({ view: 'Night' });
+  const box = (name: string) => page.getByRole('checkbox', { name });
+  await box('Wean oxygen').check();
+  await row(page, 'BIRCHLEY', 'Medicine Gold').getByRole('checkbox', { name: 'Mark the edge' }).check();
+  await checkPage(page, 'patient-list-night');
+
+  await button(page, 'Search').click();
+  await search(page, 'calderwick');
+  await expect.poll(() => names(page)).toEqual(['CALDERWICK, IMOGEN', 'CALDERWICK, IMOGEN']);
+  await button(page, 'Close search').click();
+  await row(page, 'ABERNALD').waitFor();
+  await button(page, /^Sort/).click();
+  await page.getByRole('radio', { name: 'Location' }).check();
+  await button(page, 'Descending').click();
+  await changeView(page, 'Day');
+  await changeView(page, 'Night');
+  expect(await box('Wean oxygen').isChecked()).toBe(true);
+
+  // What a colleague completes meanwhile stays completed.
+  const tasks = () =>
+    hospital.data.rows.find(it => it.patient_name.startsWith('ABERNALD'))?.handoff_fields[0]?.tasks ?? [];
+  for (const task of tasks()) if (task.descr === 'Repeat chest film') task.complete_ind = 1;
+
+  hospital.fail('/pt_data/task_list/update', { refused: 'Locked', times: 1, when: { team_id: 32 } });
+  await button(page, 'Save Changes').click();
+  await told(page, 'An error occurred. Your changes may not have been saved.');
+  await expect.poll(() => row(page, 'ABERNALD').getByRole('checkbox').count()).toBe(1);
+  await button(page, 'Save Changes').click();
+  await told(page, 'All changes saved successfully.');
+  await button(page, 'Save Changes').waitFor({ state: 'hidden' });
+
+  const sent = hospital.received('/pt_data/task_list/update');
+  expect(
+    sent.map(({ team_id, tasks }) => [team_id, tasks.map(task => [task.descr, task.complete_ind])]),
+  ).toEqual([
+    [31, [['Wean oxygen, goal SpO2 &#61; 92%', 1]]],
+    [32, [['Mark the edge of the redness', 1]]],
+    [32, [['Mark the edge of the redness', 1]]],
+  ]);
+  expect(tasks().flatMap(task => (task.complete_ind === 0 ? task.descr : []))).toEqual([
+    'Call daughter&#13;&#10;after 5 pm, home number',
+  ]);
+});
+
+test('a removal that fails in part takes out the removed, and keeps the others selected', async () => {
+  const { page, hospital } = await openList();
+  await row(page, 'ABERNALD').waitFor();
+  await swipe(page, 'ABERNALD', 'right');
+  for (const name of ['ABERNALD', 'GARROWBY', 'HADDARANI'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check();
+  await page.getByText('3 Selected').waitFor();
+  await checkPage(page, 'patient-list-selection');
+
+  // What a search hides is no longer selected.
+  await button(page, 'Search').click();
+  await search(page, 'ar');
+  await page.getByText('2 Selected').waitFor();
+  await search(page, '');
+  await row(page, 'ABERNALD').waitFor();
+
+  hospital.fail('/pt_list/pt/remove', { refused: 'Locked', when: { person_id: 5108 } });
+  await button(page, 'Remove').click();
+  await page.getByRole('heading', { name: 'Do you want to remove these 2 patients ?' }).waitFor();
+  await checkPage(page, 'remove-patients');
+  await button(page, 'Remove').click();
+  await told(page, 'Failed to remove patients.');
+  await row(page, 'GARROWBY').waitFor({ state: 'detached' });
+  await page.getByText('1 Selected').waitFor();
+  expect(await page.getByRole('checkbox', { name: 'Select HADDARANI' }).isChecked()).toBe(true);
+  expect(hospital.received('/pt_list/pt/remove').map(({ person_id }) => person_id)).toEqual([5108, 5107]);
+});
+
+test('a sign-out that fails in part hands over the rest, and keeps the others selected', async () => {
+  const { page, hospital } = await openList();
+  await choose(page, 'ABERNALD', 'Select patients');
+  for (const name of ['ABERNALD', 'GARROWBY', 'DELAVECHIA'])
+    await page.getByRole('checkbox', { name: `Select ${name}` }).check();
+  hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', when: { person_id: 5107 } });
+  await page.evaluate(() => {
+    const { mediator, daxelPatientList } = window.daxelMobile ?? {};
+    const [role] = mediator?.broadcast('GetPatientList')?.[0]?.roles ?? [];
+    // As the page does on which the provider is chosen.
+    window.daxelMobile?.showLoad(daxelPatientList?.jqDom);
+    if (role)
+      mediator?.broadcast('HandoffSelectedPatients', [role, { person_id: 2005, full_name: 'Somebody' }]);
+  });
+  await told(page, 'Failed to sign-out patients.');
+  await page.getByText('1 Selected').waitFor();
+  expect(await page.getByRole('checkbox', { name: 'Select GARROWBY' }).isChecked()).toBe(true);
+
+  const holder = (name: string) =>
+    hospital.data.rows.find(it => it.patient_name.startsWith(name))?.roles[0]?.assign_parent_entity_id;
+  expect([holder('ABERNALD'), holder('DELAVECHIA')]).toEqual([2005, 2005]);
+  expect(holder('GARROWBY')).not.toBe(2005);
+  // One for each sub-team.
+  expect(hospital.received('/team/role/default_provider/update')).toHaveLength(2);
+  await button(page, 'Cancel').click();
+  await page.getByRole('checkbox', { name: 'Select GARROWBY' }).waitFor({ state: 'hidden' });
+});
+
+test('patients of a secured team are removed by its members alone', async () => {
+  const { page, hospital } = await openList({
+    prepare: hospital => {
+      const team = hospital.data.teams.find(it => it.code === 31);
+      if (team) Object.assign(team, { closed: 'list', members: new Set() });
+    },
+  });
+  await choose(page, 'ABERNALD', 'Remove patient');
+  await told(page, 'You are not a member of the team(s): Medicine - Medicine Blue');
+  await choose(page, 'LARKHURST', 'Remove patient');
+  await page.getByRole('heading', { name: 'Do you want to remove this patient ?' }).waitFor();
+  await button(page, 'Remove').click();
+  await row(page, 'LARKHURST').waitFor({ state: 'detached' });
+  expect(hospital.received('/pt_list/pt/remove')).toHaveLength(1);
+});
+
+test('a row opens its handoff page, unless its buttons are out, its team is closed or ticks wait', async () => {
+  const { page } = await openList({ view: 'Night' });
+  const opened = page.getByRole('heading', { name: 'Handoff' });
+  await swipe(page, 'BIRCHLEY', 'left');
+  await checkPage(page, 'patient-list-row-actions');
+  await row(page, 'ABERNALD').getByText('ABERNALD').click();
+  await button(page, 'DC Plan').waitFor({ state: 'hidden' });
+  expect(await opened.count()).toBe(0);
+
+  await row(page, 'ABERNALD').getByText('ABERNALD').click();
+  await opened.waitFor();
+  expect(page.url()).toMatch(
+    /#handoff-data\?person_id=5101&encntr_id=6101&service_cd=21&team_id=31&sub_team_id=&page_id=831$/,
+  );
+  await button(page, 'Back').click();
+
+  await row(page, 'PENNYWICK').getByText('PENNYWICK').click();
+  await told(page, 'You are not a member of the team: Surgery - Trauma');
+  await page.getByRole('checkbox', { name: 'Wean oxygen' }).check();
+  await row(page, 'ABERNALD').getByText('ABERNALD').click();
+  await told(page, 'There are pending Changes.');
+  await choose(page, 'BIRCHLEY', 'Open Task List');
+  await told(page, 'There are pending Changes.');
+  await button(page, 'Discard').click();
+  expect(await page.getByRole('checkbox', { name: 'Wean oxygen' }).isChecked()).toBe(false);
+  await choose(page, 'BIRCHLEY', 'Open Task List');
+  await page.getByRole('heading', { name: 'Task List' }).waitFor();
+});
