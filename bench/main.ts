@@ -4,6 +4,7 @@ import { markup, pages } from '../src/ui';
 import { DMBenchPage } from './DMBenchPage';
 import { type BenchRow, DMBenchRow, rowTemplate } from './DMBenchRow';
 import { median, untilLaidOut } from './median';
+import { patientList } from './patientList';
 
 const app = new DAXELMobile('http://localhost', '4.10.0', '', '');
 
@@ -72,6 +73,6 @@ async function openAndClose(times: number): Promise<void> {
 }
 
 pages.show(markup`<div class="ui-page"><main class="ui-content"><h1>Bench</h1></main></div>`.toElement());
-const bench = { componentRows, partialRedraw, openAndClose };
+const bench = { componentRows, partialRedraw, openAndClose, patientList };
 export type Bench = typeof bench;
 Object.assign(window, { bench });

@@ -71,8 +71,12 @@ export async function runBench(executablePath: string): Promise<boolean> {
   const browser = await chromium.launch({ executablePath });
   try {
     const page = await browser.newPage({ viewport: { width: 390, height: 844 }, reducedMotion: 'reduce' });
+    // An address of its own gives the page a storage.
+    await page.route('**/*', route => route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }));
+    await page.goto('http://localhost/');
     await page.addStyleTag({ path: join(folder, 'bench.css') });
     await page.addScriptTag({ path: join(folder, 'bench.js') });
+    const patients = await page.evaluate(() => window.bench.patientList());
     const figures = [
       ratio(
         '500 component rows / the same markup in one piece',
@@ -84,6 +88,8 @@ export async function runBench(executablePath: string): Promise<boolean> {
         await page.evaluate(() => window.bench.partialRedraw()),
         0.1,
       ),
+      ratio('500 patients on screen / the markup of their rows in one piece', patients.rows, 3),
+      ratio('a search among 500 patients / their first drawing', patients.search, 0.5),
       await leftBehind(page),
       ...(await sizes(folder)),
     ];
