@@ -75,7 +75,10 @@ test('two patients go to a colleague found by name, and the user reads who got w
   // The way back leads through the same pages, but these patients are done with.
   await button(page, 'Pt List').waitFor();
   await page.evaluate(() => window.daxelMobile?.goBack());
-  await page.getByRole('main').getByText('These patients have been handed over.').waitFor();
+  await page
+    .getByRole('main')
+    .getByText('To sign out patients, select them in the patient list first.')
+    .waitFor();
   await button(page, 'Ashgrove, Lena').click();
   await page.getByText('No patients selected.').waitFor();
   expect(hospital.received('/pt_list/pt/update_provider')).toHaveLength(2);
@@ -93,6 +96,16 @@ test('who could not be signed out is named, and stays selected for another try',
   expect(await picked(page, 'HADDARANI')).toBe(true);
   expect(await picked(page, 'ABERNALD')).toBe(false);
   expect(hospital.received('/pt_list/pt/update_provider').map(it => it.parent_entity_id)).toEqual([0, 0, 0]);
+});
+
+test('nobody is signed out when a late search has hidden some of the patients', async () => {
+  const { page, hospital } = await signOut('ABERNALD', 'GARROWBY');
+  await chooseRole(page);
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('NewPtListFilter', ['garrowby']));
+  await button(page, 'Ashgrove, Lena').click();
+  await page.getByText('The selection has changed.').waitFor();
+  await page.getByText('1 Selected').waitFor();
+  expect(hospital.received('/pt_list/pt/update_provider')).toEqual([]);
 });
 
 test('a role that its teams sign out differently says why it is closed; going back ends the selection', async () => {

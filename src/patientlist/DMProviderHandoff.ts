@@ -6,7 +6,7 @@ import { addIcons, type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
 import type { DMProviderSearch } from './DMProviderSearch';
 import type { OfferedProvider } from './providerDirectory';
-import type { PatientRowRecord } from './records';
+import { type PatientRowRecord, rowKey } from './records';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
 
@@ -49,7 +49,7 @@ export class DMProviderHandoff {
 
   /** The page that asks for the role. */
   render(): HTMLElement {
-    const patients = selectedRows(this.parent.mediator.broadcast('GetPatientList') ?? []);
+    const patients = this._selectedPatients();
     const roles = signOutRoles(patients);
     const page = markup`
       <div class="ui-page">
@@ -98,7 +98,10 @@ export class DMProviderHandoff {
   _openSelectProviderPage(): void {
     if (!this.selectedRole) return;
     const { role_name, patients } = this.selectedRole;
-    this.providerSearch.setUserPrompt(`Who is the new ${role_name.toLowerCase()}?`, patientsNamed(patients));
+    this.providerSearch.setUserPrompt(
+      `Who is the new ${role_name.toLowerCase()}?`,
+      this.selectedProvider ? selectFirst : patientsNamed(patients),
+    );
     this.parent.openPage(this.jqProviderSearch, null, false);
   }
 
@@ -106,21 +109,35 @@ export class DMProviderHandoff {
   _openSelectPatients(provider: OfferedProvider): void {
     const { parent, selectedRole } = this;
     if (!selectedRole) return;
-    this.selectedProvider = provider;
     const page = parent.jqPtListPage ?? this.jqPtListPage;
     parent.openPage(page, () => parent.mediator.broadcast('CloseProviderSignout'), false);
+    if (this._hasLostPatients(selectedRole.patients)) {
+      parent.showNotification('The selection has changed. Please check it, then sign out again.', {
+        type: 'error',
+      });
+      return;
+    }
+    this.selectedProvider = provider;
     parent.showLoad(page);
     parent.mediator.broadcast('HandoffSelectedPatients', [selectedRole, provider]);
-    this._forgetPatients();
+
+    // The user can still come back to the two pages, but not for the same patients.
+    this.providerSearch.data.prompt_details = selectFirst;
+    this.jqSelectRole?.querySelector('.k7r-dm-signout-patients')?.replaceWith(selectFirst.toFragment());
   }
 
-  /** The user can still come back to the two pages, but not for the same patients. */
-  private _forgetPatients(): void {
-    const note = markup`<p class="ui-note">These patients have been handed over. To sign out others, select them in the patient list.</p>`;
-    this.providerSearch.setUserPrompt(this.providerSearch.data.user_prompt ?? '', note);
-    this.jqSelectRole?.querySelector('.k7r-dm-signout-patients')?.replaceWith(note.toFragment());
+  /** Whether some of those whom the user has read about are no longer selected: a search can still hide them. */
+  private _hasLostPatients(patients: readonly PatientRowRecord[]): boolean {
+    const selected = new Set(this._selectedPatients().map(rowKey));
+    return selected.size > 0 && !patients.every(row => selected.has(rowKey(row)));
+  }
+
+  private _selectedPatients(): PatientRowRecord[] {
+    return selectedRows(this.parent.mediator.broadcast('GetPatientList') ?? []);
   }
 }
+
+const selectFirst = markup`<p class="ui-note">To sign out patients, select them in the patient list first.</p>`;
 
 /** Who is signed out: a few by name at once, more of them when their number is tapped. */
 function patientsNamed(patients: readonly PatientRowRecord[]): Markup {

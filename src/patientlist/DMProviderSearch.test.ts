@@ -49,3 +49,18 @@ test('embedded for several recipients, it ticks who is chosen and offers only us
   expect(notify.mock.lastCall?.[0]).toBe('Marisanto, Paula does not have mobile messaging enabled.');
   expect(selections).toHaveLength(0);
 });
+
+test('without the recent providers the search goes on', async () => {
+  const { app, hospital } = await signedInApp();
+  const notify = vi.spyOn(app, 'showNotification');
+  await hospital.fail('/pt_list/sign_out/providers/get', { refused: 'No answer' });
+  const search = new DMProviderSearch(app, () => {});
+  document.body.append(search.render());
+  expect(search.jqDom.textContent).toContain('Recent Providers:');
+  await expect.poll(() => search.jqDom.textContent).not.toContain('Recent Providers:');
+  expect(String(notify.mock.lastCall?.[0])).toContain('Failed to retrieve recent providers.');
+
+  search._data.provider_name = 'Ashgrove';
+  await search._searchProvider();
+  expect(search.jqDom.textContent).toContain('Ashgrove, Lena');
+});

@@ -90,7 +90,6 @@ type Choose = (provider: OfferedProvider) => void;
 const results = ['.k7r-dm-provider-results'];
 const recent = ['.k7r-dm-recent-providers'];
 const filters = ['.k7r-dm-provider-filters'];
-const prompt = ['.k7r-dm-provider-prompt'];
 
 const defaults: ComponentDefaults<DMProviderSearch> = {
   templates: { k7r_tpl_dm_handoff_select_provider: template },
@@ -102,8 +101,8 @@ const defaults: ComponentDefaults<DMProviderSearch> = {
     '/^selections/': [...results, ...recent],
     physicians_only: filters,
     in_house_only: filters,
-    user_prompt: prompt,
-    prompt_details: prompt,
+    user_prompt: ['.k7r-dm-provider-prompt'],
+    prompt_details: ['.k7r-dm-provider-prompt-details'],
   },
   data: {
     provider_name: '',
