@@ -267,3 +267,36 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
   await panel(page).waitFor({ state: 'hidden' });
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
 });
+
+test('the menu opens each of its pages, and all lead back', async () => {
+  const { page } = await openApp({ site: 'TOKEN', phone: 'android' });
+  await registerSite(page, 'TOKEN');
+  await enterCredentials(page);
+  await button(page, 'Start Enrollment').click();
+  await button(page, 'Scan the QR code').click();
+  await page.evaluate(() =>
+    window.simulatedPhone?.scanner.answer('{"mfa_secret":"JBSWY3DPEHPK3PXP","user_id":1001}'),
+  );
+  await startPage(page);
+  // The picture comes with the site's token.
+  await button(page, 'Menu').click();
+  await page.locator('.k7r-dm-nav-avatar img[src^="blob:"]').waitFor();
+
+  for (const [entry, heading] of Object.entries({
+    'Change your picture': 'User Avatar',
+    'Biometric Settings': 'Biometric Settings',
+    'Set Unlock PIN': 'Security Settings',
+    About: 'About',
+    'MFA Enrollment': 'MFA Enrollment',
+    'Reset App': 'Reset App',
+    'Log Out': 'Secure Logout',
+  })) {
+    await panel(page).getByRole('button', { name: entry, exact: true }).click();
+    await page.getByRole('heading', { name: heading, exact: true }).waitFor();
+    await page.evaluate(() => window.simulatedPhone?.pressBack());
+    await page.getByRole('heading', { name: 'Patients' }).waitFor();
+    await button(page, 'Menu').click();
+  }
+  await panel(page).getByRole('button', { name: 'Check for Update' }).click();
+  await toast(page, 'No update available.').waitFor();
+});

@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { Session } from '../app/Session';
+import { type SignedInApp, signedInApp } from '../app/signedInApp';
+import { readPatients, readProviders } from '../patientlist/records';
+import { markup, pages } from '../ui';
+import { DMNavPanel } from './DMNavPanel';
+import type { RoleFilters } from './records';
+
+let app: DAXELMobile;
+let hospital: SignedInApp['hospital'];
+let panel: DMNavPanel;
+/** What the patient list is told when the panel closes. */
+let applied: RoleFilters[];
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
+const closeList = () => userEvent.keyboard('{Escape}');
+
+async function loadPatients(): Promise<void> {
+  const reply = await ask(app, '/pt_list/get', { mobile_ind: 1, apply_user_prefs_ind: 1 });
+  panel._refreshListContentRoleSelectors(readPatients(reply), readProviders(reply));
+}
+
+beforeEach(async () => {
+  localStorage.clear();
+  sessionStorage.clear();
+  ({ app, hospital } = await signedInApp());
+  app.session = new Session();
+  app.userPrefs = await ask(app, '/user/prefs/get', {});
+  applied = [];
+  app.mediator.add('PatientList', {
+    onNavPanelRoleFilterSelected: (_patients, filters) => applied.push(filters),
+  });
+  pages.show(markup`<div class="ui-page"><h1>Patients</h1></div>`.toElement(), { transition: 'none' });
+  panel = new DMNavPanel(app, 'PATIENT_LIST');
+  panel.render();
+  panel.openPanel();
+  await loadPatients();
+  await expect.element(button('Refresh List')).toBeVisible();
+});
+
+async function chooseSurgeryAlone(): Promise<void> {
+  await userEvent.click(button('Service:'));
+  await userEvent.click(page.getByText('Surgery', { exact: true }).last());
+  await closeList();
+  await expect.element(button('Set My Team')).toBeVisible();
+}
+
+test('whoever asks for the saved teams gets them, and what was chosen since is gone', async () => {
+  await chooseSurgeryAlone();
+  const saved = app.mediator.broadcast('GetTeamSelections');
+  expect(saved?.team.map(({ code }) => code)).toEqual([31, 32, 33, 34]);
+  await expect.element(button('Refresh List')).toBeVisible();
+  await expect.element(page.getByText('Medicine, Surgery, Cardiology')).toBeVisible();
+});
+
+test('role filters offer the providers of the teams that are being chosen, once they have come', async () => {
+  const lift = await hospital.fail('/pt_list/get', { silent: true });
+  await chooseSurgeryAlone();
+  await userEvent.click(button('Primary Contact (filter):'));
+  await expect.element(button('Primary Contact (filter):')).toBeDisabled();
+
+  // The answer is for the teams of that moment, not for those chosen while it was on its way.
+  await userEvent.click(button('Service:'));
+  await userEvent.click(page.getByText('Cardiology', { exact: true }).last());
+  await closeList();
+  await lift();
+  await expect.element(button('Primary Contact (filter):')).toBeEnabled();
+  await userEvent.click(button('Primary Contact (filter):'));
+  await expect.poll(async () => (await hospital.received('/pt_list/get')).length).toBe(3);
+});
+
+test('a request that newly loaded patients make needless ends without a word', async () => {
+  await chooseSurgeryAlone();
+  const lift = await hospital.fail('/pt_list/get', { silent: true, times: 1 });
+  await userEvent.click(button('Primary Contact (filter):'));
+  await expect.poll(async () => (await hospital.received('/pt_list/get')).length).toBe(2);
+  await loadPatients();
+  await expect.element(button('Primary Contact (filter):')).toBeEnabled();
+  expect(document.querySelector('.ui-toast')).toBeNull();
+  await lift();
+});
+
+test('a choice of roles takes effect when the panel closes, also after "Set My Team" has failed', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await hospital.fail('/user/nav_filter/update', { status: 500 });
+  await userEvent.click(button('Team Attending (filter):'));
+  await userEvent.click(box('Okafemi, Tunde'));
+  await closeList();
+  await userEvent.click(button('Refresh List'));
+  await expect.element(page.getByText('Failed to apply team selections.')).toBeVisible();
+  expect(applied).toEqual([]);
+  panel.closePanel();
+  expect(applied.map(({ teamAttendingProvidersSelected }) => teamAttendingProvidersSelected)).toMatchObject([
+    [{ full_name: 'Okafemi, Tunde' }],
+  ]);
+  told.mockRestore();
+});
