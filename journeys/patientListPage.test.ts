@@ -48,9 +48,11 @@ test('a search keeps its text and its focus while the list loads again, and give
   await expect.poll(() => patients(page).count()).toBe(2);
   await checkPage(page, 'patient-search');
   await page.keyboard.type('wi');
-  hospital.fail('/pt_list/get', { delay: 500 });
+  const answer = hospital.fail('/pt_list/get', { silent: true });
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
-  await patients(page).first().waitFor({ state: 'detached' });
+  await patients(page).first().waitFor({ state: 'hidden' });
+  answer();
+  await patients(page).first().waitFor();
   await expect.poll(() => patients(page).count()).toBe(2);
   expect(await field.inputValue()).toBe('calderwi');
   expect(await field.evaluate(element => element === document.activeElement)).toBe(true);

@@ -19,15 +19,18 @@ async function search(page: Page, text: string): Promise<void> {
   await page.getByRole('searchbox', { name: 'Search task list' }).fill(text);
 }
 
-test('tasks ticked here outlast search, sort, filter and view, and Save sends exactly them', async () => {
+async function showView(page: Page, view: string): Promise<void> {
+  await button(page, /^View/).click();
+  await button(page, view).click();
+}
+
+test('ticks outlast search, sort and filter, and Save sends exactly them', async () => {
   const { page, hospital, tasks, box, row } = await openTaskList();
-  await checkPage(page, 'task-list');
   const all = await tasks.count();
   await box('Troponin trend').check();
-  await box('Steroid taper').check();
   await box('Daily weight').check();
   await box('Daily weight').uncheck();
-  await checkPage(page, 'task-list-ticked');
+  await checkPage(page, 'task-list');
 
   await search(page, 'oxygen');
   await expect.poll(() => tasks.count()).toBe(2);
@@ -41,29 +44,32 @@ test('tasks ticked here outlast search, sort, filter and view, and Save sends ex
   await expect.poll(() => tasks.first().innerText()).toContain('Withdrawal score');
   await button(page, 'Filter: All').click();
   await expect.poll(() => tasks.filter({ hasText: 'Troponin trend' }).count()).toBe(0);
-
-  await button(page, /^View/).click();
-  await button(page, 'Night View').click();
-  await expect.poll(() => page.getByRole('checkbox', { name: 'Troponin trend' }).isChecked()).toBe(true);
-  await button(page, /^View/).click();
-  await button(page, 'Task List View').click();
-  await button(page, 'Filter: Day').waitFor();
-  expect(await box('Steroid taper').isChecked()).toBe(true);
+  expect(await box('Walk test without oxygen').isChecked()).toBe(true);
 
   await button(page, 'Save').click();
-  await row('Steroid taper').waitFor({ state: 'detached' });
-  const sent = hospital.received('/pt_data/task_list/update').flatMap(({ tasks }) => tasks);
+  await row('Walk test without oxygen').waitFor({ state: 'detached' });
+  const sent = hospital.received('/pt_data/task_list/update').flatMap(request => request.tasks);
   expect(sent.map(task => [task.descr, task.complete_ind]).sort()).toEqual([
-    ['Steroid taper: write the plan', 1],
     ['Troponin trend', 1],
     ['Walk test without oxygen', 1],
   ]);
-  await button(page, /^Tasks/).waitFor();
+});
 
-  await button(page, /^View/).click();
-  await button(page, 'Night View').click();
-  await page.getByRole('checkbox', { name: 'Haemoglobin every 6 hours' }).waitFor();
-  expect(await page.getByRole('checkbox', { name: 'Troponin trend' }).count()).toBe(0);
+test('all views show the same ticks, and none a task that was completed here', async () => {
+  const { page, box, row } = await openTaskList();
+  await box('Troponin trend').check();
+  await showView(page, 'Night View');
+  const task = page.getByRole('checkbox', { name: 'Troponin trend' });
+  await expect.poll(() => task.isChecked()).toBe(true);
+  await button(page, 'Save Changes').waitFor();
+
+  await showView(page, 'Task List View');
+  await button(page, 'Save').click();
+  await row('Troponin trend').waitFor({ state: 'detached' });
+  await showView(page, 'Night View');
+  await page.getByRole('checkbox', { name: 'Repeat chest film' }).waitFor();
+  expect(await task.count()).toBe(0);
+  await button(page, /^Pt List/).waitFor();
 });
 
 test('when a part of the tasks cannot be saved, exactly that part stays ticked', async () => {

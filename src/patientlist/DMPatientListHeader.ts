@@ -21,18 +21,20 @@ import { part } from '../app/part';
 import { isOn } from '../app/records';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { type AnyComponent, ComponentBase, type ComponentDefaults, watch } from '../framework';
+import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
-import { addIcons, markup } from '../ui';
+import { addIcons } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import './DMPatientListHeader.css';
 import template from './DMPatientListHeader.html?raw';
 import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListViewSelect';
-import { storedTaskFilter, storedTaskSort } from './DMPatientTaskList';
+import { pendingNotice } from './PatientTasks';
 import type { TeamInfoRecord } from './records';
 import { SearchField } from './SearchField';
 import { notMemberNotice, readOnlyTeams } from './selection';
 import { type PatientSortKey, readPatientOrder, type SortDirection } from './sorting';
 import type { TaskSortKey } from './taskEntries';
+import { readTaskFilter, readTaskOrder } from './taskListSettings';
 
 addIcons({
   'add-patient': addPatient,
@@ -141,11 +143,6 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
   },
 };
 
-/** What the patient list page asks of its navigation panel. */
-export interface OpenablePanel {
-  openPanel(): void;
-}
-
 /** The bar above the list: search, filters, order, the choice of view, and patients to add. */
 export class DMPatientListHeader extends ComponentBase<HeaderData> {
   teamInfo: TeamInfoRecord[] = [];
@@ -165,7 +162,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
 
   constructor(
     parent: DAXELMobile,
-    readonly navPanel: OpenablePanel,
+    readonly navPanel: Pick<DMNavPanel, 'openPanel'>,
     data: Pick<HeaderData, 'option_menu_config'>,
   ) {
     super('DMPatientListHeader', defaults, parent, {
@@ -241,10 +238,8 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         this.data.is_task_view = view === 'Task List';
         this._readStored();
       },
-      // Newly loaded patients and tasks come unfiltered.
-      onPtListLoaded: () => {
-        if (!this._data.is_task_view) this._filterAgain();
-      },
+      // Newly loaded patients and newly built tasks come unfiltered.
+      onPtListLoaded: () => this._filterPatientsAgain(),
       onPtListRendered: (_patients, _list, view) => {
         if (view === 'Task List' && this._search.text) this._searchFor(this._search.text);
       },
@@ -276,10 +271,10 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   /** Order and filter as the list of this view has them. */
   private _readStored(): void {
     const { is_task_view: isTaskView } = this._data;
-    const { key, direction } = isTaskView ? storedTaskSort() : readPatientOrder(this.parent.username);
+    const { key, direction } = isTaskView ? readTaskOrder() : readPatientOrder(this.parent.username);
     this.data.sort_type = key;
     this.data.sort_direction = direction;
-    if (isTaskView) this.data.show_filtered_tasks = storedTaskFilter();
+    if (isTaskView) this.data.show_filtered_tasks = readTaskFilter();
     this._search.label = isTaskView ? 'Search task list' : 'Search patient list';
   }
 
@@ -297,12 +292,16 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     if (this._data.is_task_view) mediator.broadcast('TaskListFilter', [text]);
     else if (text.length !== 1) mediator.broadcast('NewPtListFilter', [text]);
     // A search replaces the filter; when it ends, the filter that the header still shows holds again.
-    if (text === '') this._sendFilter();
+    const { is_task_view, show_filtered_tasks, discharge_plan_filter } = this._data;
+    if (text === '' && (is_task_view ? show_filtered_tasks !== 3 : discharge_plan_filter !== 0))
+      this._sendFilter();
   }
 
-  private _filterAgain(): void {
-    if (this._search.text.length > 1) this._searchFor(this._search.text);
-    else if (this._data.discharge_plan_filter !== 0) this._sendFilter();
+  private _filterPatientsAgain(): void {
+    const { is_task_view, discharge_plan_filter } = this._data;
+    if (!is_task_view && this._search.text.length > 1) this._searchFor(this._search.text);
+    else if (discharge_plan_filter !== 0)
+      this.parent.mediator.broadcast('UpdatePtListDischargeFilter', [discharge_plan_filter]);
   }
 
   private _stepFilter(): void {
@@ -361,10 +360,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       return;
     }
     if (this.patient_list_has_pending_changes) {
-      this.parent.showNotification(
-        markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`,
-        { type: 'error' },
-      );
+      this.parent.showNotification(pendingNotice, { type: 'error' });
       return;
     }
     const selections = this.parent.mediator.broadcast('GetTeamSelections');

@@ -19,7 +19,6 @@ import type { PatientRowRecord } from './records';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,
-  isTaskSortKey,
   matchesDayNight,
   matchesTaskText,
   sortTaskEntries,
@@ -27,6 +26,7 @@ import {
   type TaskSortKey,
   taskEntries,
 } from './taskEntries';
+import { readTaskFilter, readTaskOrder, storeTaskFilter, storeTaskOrder } from './taskListSettings';
 import { taskListKey } from './tasks';
 
 addIcons({ calendar, clock, hospital, letters, person });
@@ -38,22 +38,6 @@ const sortChoices: { key: TaskSortKey; label: string; icon: string }[] = [
   { key: 'DAY_NIGHT', label: 'Day Night', icon: 'clock' },
   { key: 'LOCATION', label: 'Location', icon: 'hospital' },
 ];
-
-const filterStorage = 'k7r_task_list_filter_by_indicator';
-const sortStorage = { type: 'k7r_task_list_sort_type', direction: 'k7r_task_list_sort_direction' };
-
-/** The order in which the task list was last shown. */
-export function storedTaskSort(): { key: TaskSortKey; direction: SortDirection } {
-  const key = localStorage.getItem(sortStorage.type) ?? '';
-  const direction = localStorage.getItem(sortStorage.direction);
-  return { key: isTaskSortKey(key) ? key : 'DUE_DATE', direction: direction === 'DSC' ? 'DSC' : 'ASC' };
-}
-
-/** 3 all, 2 day, 1 night, 0 not set */
-export function storedTaskFilter(): number {
-  const stored = Number(localStorage.getItem(filterStorage) ?? 3);
-  return [0, 1, 2].includes(stored) ? stored : 3;
-}
 
 interface TaskListData {
   has_tasks_checked: boolean;
@@ -81,7 +65,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
       onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
       onShowFilterTasksUpdated: filter => {
-        localStorage.setItem(filterStorage, String(filter));
+        storeTaskFilter(filter);
         this._taskListFilter(matchesDayNight(filter));
       },
     });
@@ -90,9 +74,9 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   protected override _init(): void {
     if (this._rows.length === 0) return;
-    const { key, direction } = storedTaskSort();
+    const { key, direction } = readTaskOrder();
     this._applySort(key, direction);
-    filterTaskEntries(this._entries, matchesDayNight(storedTaskFilter()));
+    filterTaskEntries(this._entries, matchesDayNight(readTaskFilter()));
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -150,8 +134,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   // Order and filters
 
   _applySort(key: TaskSortKey, direction: SortDirection): void {
-    localStorage.setItem(sortStorage.type, key);
-    localStorage.setItem(sortStorage.direction, direction);
+    storeTaskOrder(key, direction);
     const rows = new Map(this._rows.map(row => [row.entry, row]));
     this._rows = sortTaskEntries(this._entries, key, direction).flatMap(entry => rows.get(entry) ?? []);
     this.parent.mediator.broadcast('TaskListSortUpdated', [key, direction]);
@@ -165,7 +148,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
       idPrefix: 'k7r-sort-task-list-by-',
       buttonClass: 'k7r-jq-task-list-sort',
       choices: sortChoices,
-      ...storedTaskSort(),
+      ...readTaskOrder(),
       onSort: (key, direction) => {
         this._applySort(key, direction);
         this._showRows();

@@ -7,6 +7,9 @@ import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingT
 import { type PatientRowRecord, type RowIdentity, readTasks } from './records';
 import { distinctTaskLists, openTasks, replaceTasks, taskListKey, taskListRequest, tasksOf } from './tasks';
 
+/** Keeps the user from leaving the list with ticks that wait to be saved. */
+export const pendingNotice = markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`;
+
 /** The tasks in the rows: ticked here, saved together, and read again when somebody has changed them. */
 export class PatientTasks {
   /** Shared with the Task List view. */
@@ -26,10 +29,7 @@ export class PatientTasks {
   areSaved(rows = this._list.patients): boolean {
     const waits = this.pending.lists().some(list => rows.some(row => sharesTasks(row, list.row)));
     if (!waits) return true;
-    this._list.parent.showNotification(
-      markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`,
-      { type: 'error' },
-    );
+    this._list.parent.showNotification(pendingNotice, { type: 'error' });
     return false;
   }
 
