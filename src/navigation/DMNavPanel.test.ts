@@ -99,3 +99,15 @@ test('a choice of roles takes effect when the panel closes, also after "Set My T
   ]);
   told.mockRestore();
 });
+
+test("the inbox's panel shows the same availability, and no teams", async () => {
+  const inboxPanel = new DMNavPanel(app, 'INBOX');
+  inboxPanel.render();
+  await userEvent.click(page.getByRole('radio', { name: "Don't Disturb" }));
+  await expect.element(page.getByRole('status').getByText('Mute inbox notifications.')).toBeVisible();
+  panel.closePanel();
+  inboxPanel.openPanel();
+  await expect.element(page.getByRole('radio', { name: "Don't Disturb" })).toBeChecked();
+  await expect.element(button('About')).toBeVisible();
+  expect(button('Facility:').elements()).toEqual([]);
+});
