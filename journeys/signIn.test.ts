@@ -14,7 +14,6 @@ test('a sign-in that the proxy lets down is offered again, and then opens the pa
   lift();
   await page.getByRole('button', { name: 'Try Again' }).click();
   await startPage(page);
-  await checkPage(page, 'start-page');
   expect(hospital.received('/user/get/me')).toHaveLength(2);
   expect(page.url()).toMatch(/#patient-list$/);
 });

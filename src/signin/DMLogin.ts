@@ -48,6 +48,8 @@ export class DMLogin {
   private readonly _upgradeCheck = new UpgradeCheck(this);
 
   constructor(readonly parent: DAXELMobile) {
+    // What the phone is still asked for the way in before would open a locked app.
+    parent.loginPage?._unlockChoice?.end();
     parent.mediator.add('DMLogin', {
       onUserEnteredSiteCode: (onRegistered, onFailed) =>
         this._registerSiteCode(isRegistered => {

@@ -90,13 +90,6 @@ export class PinPage {
       this._pin.value = '';
       if (!isRegistered) {
         this._login._swapPage(this._login._renderSiteCodeReg());
-        parent.showNotification(
-          markup`
-            <p><b><big>Failed to register site code.</big></b></p>
-            <p>Please verify you have entered the correct site code.</p>
-            <p>If this error persists, please contact support.</p>`,
-          { type: 'error' },
-        );
         return;
       }
       const password = storedPassword.get();
