@@ -1,11 +1,24 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { dependencies } from './package.json';
 import { findBrowser } from './scripts/prepare.mjs';
+
+const isScript = (name: string) => !/fontawesome|@noble/.test(name);
 
 export default defineConfig({
   test: {
     projects: [
       {
+        // Found out during a run instead, they would make the browser load the tests anew.
+        optimizeDeps: {
+          include: [
+            ...Object.keys(dependencies).filter(isScript),
+            '@noble/hashes/legacy.js',
+            '@noble/hashes/utils.js',
+            'axe-core',
+          ],
+        },
+        server: { hmr: { overlay: false } },
         test: {
           name: 'pieces',
           globalSetup: 'demo/hospital/testServer.ts',
