@@ -1,7 +1,12 @@
-/** The middle one of several measurements, in milliseconds, with the first runs left out as warm-up. */
+/** The middle one of several measurements, with the first runs left out as warm-up. */
 export function median(measure: () => number, runs = 21, warmUp = 5): number {
   const times = Array.from({ length: runs + warmUp }, measure).slice(warmUp);
   return times.toSorted((a, b) => a - b)[Math.floor(runs / 2)] ?? 0;
+}
+
+/** How many times as long the one takes as the other. They take turns, so that a busy moment slows both. */
+export function ratioOf(one: () => number, other: () => number): number {
+  return median(() => one() / other());
 }
 
 /** How long the work takes until the browser has laid it out. */

@@ -4,7 +4,7 @@ import { DAXELMobile } from '../src/app/DAXELMobile';
 import { DMPatientList } from '../src/patientlist/DMPatientList';
 import { readOptions } from '../src/patientlist/options';
 import { markup, ownMarkup } from '../src/ui';
-import { median, untilLaidOut } from './median';
+import { ratioOf, untilLaidOut } from './median';
 
 const wholeHouse = 37;
 
@@ -27,6 +27,7 @@ export function patientList(): { rows: number; search: number } {
   const app = busyApp();
   const page = markup`<div class="ui-page ui-active"></div>`.toElement();
   document.body.append(page);
+
   const open = () => {
     const data = { view_selected: 'Night', option_menu_config: readOptions(localStorage, {}) } as const;
     const list = new DMPatientList(app, { _refreshListContentRoleSelectors() {} }, data);
@@ -34,38 +35,31 @@ export function patientList(): { rows: number; search: number } {
     list.flush();
     return list;
   };
-
-  const first = median(() => {
-    let list: DMPatientList | undefined;
-    const time = untilLaidOut(() => {
+  let list = open();
+  const firstDrawing = () => {
+    list.destroy();
+    return untilLaidOut(() => {
       list = open();
     });
-    list?.destroy();
-    return time;
-  });
-
-  const list = open();
+  };
   const search = (text: string) =>
     untilLaidOut(() => {
       app.mediator.broadcast('NewPtListFilter', [text]);
       list.flush();
     });
-  const searches = [
-    ['', 'al'],
-    ['al', ''],
-  ].map(([before = '', text = '']) =>
-    median(() => {
-      search(before);
-      return search(text);
-    }),
-  );
 
   const rows = ownMarkup(list.rows.element.outerHTML.replace(/<svg.*?<\/svg>/gs, ''));
-  list.destroy();
-  const onePiece = median(() => {
+  const onePiece = () => {
+    list.destroy();
+    const time = untilLaidOut(() => page.append(rows.toFragment()));
     page.replaceChildren();
-    return untilLaidOut(() => page.append(rows.toFragment()));
-  });
+    return time;
+  };
+  const figures = {
+    rows: ratioOf(firstDrawing, onePiece),
+    search: ratioOf(() => Math.max(search('al'), search('')), firstDrawing),
+  };
+  list.destroy();
   page.remove();
-  return { rows: first / onePiece, search: Math.max(...searches) / first };
+  return figures;
 }

@@ -64,7 +64,9 @@ export function copyOf<T>(value: T): T {
   const raw = rawOf(value);
   if (!isRecord(raw)) return raw;
   if (Array.isArray(raw)) return raw.map(copyOf) as T;
-  return Object.fromEntries(Object.entries(raw).map(([key, member]) => [key, copyOf(member)])) as T;
+  const copy: Raw = { ...raw };
+  for (const key in copy) if (typeof copy[key] === 'object') copy[key] = copyOf(copy[key]);
+  return copy as T;
 }
 
 /** Calls `fn` inside every write that changes the record or what it holds. Returns what ends the watch. */

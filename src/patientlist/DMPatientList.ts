@@ -276,10 +276,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks.pending),
     );
 
+    // First out of the document, where many rows move faster.
+    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
     const { patient_list, view_selected } = this._data;
     if (patient_list && view_selected !== 'Task List')
       this.rows.show(patient_list.filter(row => !row.filtered));
-    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
 
     this._headerSize.disconnect();
     const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');

@@ -17,6 +17,9 @@ export type MarkupPart = Markup | string | number | null | undefined | false | r
 
 const key = Symbol('markup');
 
+/** Reads all markup: another template for each piece takes a third longer. */
+const template = document.createElement('template');
+
 /** Markup that is safe to put into the page. Only `markup` and `sanitise` make it. */
 export class Markup {
   readonly #html: string;
@@ -31,7 +34,6 @@ export class Markup {
   }
 
   toFragment(): DocumentFragment {
-    const template = document.createElement('template');
     template.innerHTML = this.#html;
     return document.importNode(template.content, true);
   }
