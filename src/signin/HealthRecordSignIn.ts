@@ -4,7 +4,7 @@ import { Latest } from '../app/Latest';
 import { readRecord, resultOf } from '../app/ProxyEnvelope';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { withoutData } from '../start';
-import { markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import type { DMLogin } from './DMLogin';
 import { type PasswordForm, passwordForm } from './passwordForm';
 import {
@@ -219,7 +219,7 @@ export class HealthRecordSignIn {
     });
   }
 
-  private _refuse(attempt: Attempt, refusal: Refusal, text: ReturnType<typeof refusalText>): void {
+  private _refuse(attempt: Attempt, refusal: Refusal, text: Markup): void {
     this._login.parent.showNotification(text, { type: 'error' });
     if (attempt.resumes && isWrongPassword(refusal)) this._login._logout();
     else this._offerOtherWay(attempt);
