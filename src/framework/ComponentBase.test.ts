@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import {
   type AnyComponent,
@@ -366,16 +367,26 @@ test('a part that appears or disappears is drawn with the whole view', async () 
   expect(shown('.night')).toBeUndefined();
 });
 
-test('a focused control with an id keeps the focus over a redraw', async () => {
-  const templates = { ward: '<section><h2>{{name}}</h2><input id="ward-search"></section>' };
-  const component = new Ward({ templates, uiBindings: { name: true } });
+test('who types in a field that is drawn afresh at every letter goes on where they were', async () => {
+  const templates = { ward: '<section><h2></h2><input id="ward-search" value="{{name}}"></section>' };
+  class Search extends Ward {
+    override _render(): HTMLElement {
+      const element = super._render();
+      const field = element.querySelector('input');
+      field?.addEventListener('input', () => {
+        this.data.name = field.value;
+      });
+      return element;
+    }
+  }
+  const component = new Search({ templates, uiBindings: { name: true } }, { name: 'IU' });
   document.body.append(component.render());
   const field = document.querySelector('input');
   field?.focus();
-  component.data.name = 'Ward B';
-  await component.whenReady();
-  expect(document.activeElement).not.toBe(field);
-  expect(document.activeElement?.id).toBe('ward-search');
+  field?.setSelectionRange(1, 1);
+  await userEvent.keyboard('C 4');
+  expect(field?.isConnected).toBe(false);
+  expect(document.querySelector('input:focus')).toHaveValue('IC 4U');
 });
 
 test('children stand at their tags, in the order of their registration', () => {

@@ -37,10 +37,17 @@ export function matchParts(
   return [...pairs].filter(([part]) => !parts.some(other => other !== part && other.contains(part)));
 }
 
-/** Puts `next` in the place of `old`. A focused control with an id keeps the focus. */
+/** Puts `next` in the place of `old`. A focused control with an id keeps the focus, and a text field its caret. */
 export function swap(old: Element, next: Element): void {
   const focused = document.activeElement;
+  const [start, end] = isTextField(focused) ? [focused.selectionStart, focused.selectionEnd] : [];
   old.replaceWith(next);
   if (!focused?.id || focused.isConnected) return;
-  document.getElementById(focused.id)?.focus({ preventScroll: true });
+  const successor = document.getElementById(focused.id);
+  successor?.focus({ preventScroll: true });
+  if (isTextField(successor) && typeof start === 'number') successor.setSelectionRange(start, end ?? start);
+}
+
+function isTextField(element: Element | null): element is HTMLInputElement | HTMLTextAreaElement {
+  return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 }
