@@ -38,15 +38,6 @@ const defaults: ComponentDefaults<DMMessageTooltip> = {
 
 /** A bar at the foot of the page that says which step of the start-up the app is in. */
 export class DMMessageTooltip extends ComponentBase<MessageTooltipData> {
-  private readonly _handlers: MediatorHandlers = {
-    onHideMessageTooltip: () => this._show(0),
-    onAppIsValidatingSiteCode: () => this._show(1),
-    onAppIsDownloadingCodePackage: () => this._show(2),
-    onAppIsCachingCodePackage: () => this._show(3),
-    onAppIsApplyingCodePackage: () => this._show(4),
-    onAppIsStarting: () => this._show(5),
-  };
-
   constructor(
     parent: DAXELMobile,
     data?: Partial<MessageTooltipData> | null,
@@ -57,17 +48,20 @@ export class DMMessageTooltip extends ComponentBase<MessageTooltipData> {
   }
 
   override _init(): void {
-    this.parent.mediator.add('DMMessageTooltip', this._handlers);
+    const handlers: MediatorHandlers = {
+      onHideMessageTooltip: () => this._show(0),
+      onAppIsValidatingSiteCode: () => this._show(1),
+      onAppIsDownloadingCodePackage: () => this._show(2),
+      onAppIsCachingCodePackage: () => this._show(3),
+      onAppIsApplyingCodePackage: () => this._show(4),
+      onAppIsStarting: () => this._show(5),
+    };
+    this.parent.mediator.add('DMMessageTooltip', handlers, this);
   }
 
   override _render(): HTMLElement {
     const heading = headings.find((_heading, status) => status === this._data.message_status);
     return this.renderTemplate('k7r_tpl_dm_message_tooltip', { heading });
-  }
-
-  override _destroy(): void {
-    const { mediator } = this.parent;
-    if (mediator.get('DMMessageTooltip') === this._handlers) mediator.del('DMMessageTooltip');
   }
 
   private _show(status: number): void {

@@ -3,7 +3,8 @@ import type { Session } from './Session';
 
 interface Entry {
   handlers: MediatorHandlers;
-  session: Session;
+  /** Any of them ends it. */
+  signals: (AbortSignal | undefined)[];
 }
 
 /** Lets components talk to one another without holding each other. An event calls the handlers in the order of registration. */
@@ -16,10 +17,10 @@ export class Mediator {
     this.#session = session;
   }
 
-  /** Replaces what was added under the same name, and calls it last. */
-  add(name: string, handlers: MediatorHandlers): void {
+  /** Replaces what was added under the same name, and calls it last. A component gives its own signal, to be left out once it is gone. */
+  add(name: string, handlers: MediatorHandlers, { signal }: { signal?: AbortSignal } = {}): void {
     this.#entries.delete(name);
-    this.#entries.set(name, { handlers, session: this.#session() });
+    this.#entries.set(name, { handlers, signals: [this.#session().signal, signal] });
   }
 
   del(name: string): void {
@@ -52,7 +53,7 @@ export class Mediator {
 
   #live(name: string): Entry | undefined {
     const entry = this.#entries.get(name);
-    if (!entry?.session.ended) return entry;
+    if (!entry?.signals.some(signal => signal?.aborted)) return entry;
     this.#entries.delete(name);
     return undefined;
   }

@@ -136,13 +136,16 @@ test('what the server has stored is never reported as failed', async () => {
   expect(fail).not.toHaveBeenCalled();
 });
 
-test('an answer that comes after the session has ended reaches nobody', async () => {
+test('a late answer reaches nobody once the session, or who asked, has ended', async () => {
   const { app, hospital } = await signedInApp();
   const lift = await hospital.fail('/config/get', { silent: true });
-  app.session = new Session();
+  const component = new AbortController();
   const callback = vi.fn();
+  app.apiCall(true, '/config/get', {}, callback, callback, false, { signal: component.signal });
+  app.session = new Session();
   app.apiCall(true, '/config/get', {}, callback, callback);
-  await vi.waitFor(async () => expect(await hospital.received('/config/get')).toHaveLength(1));
+  await vi.waitFor(async () => expect(await hospital.received('/config/get')).toHaveLength(2));
+  component.abort();
   app.endSession();
   await lift();
   await ask(app, '/config/get', {});

@@ -22,6 +22,8 @@ export interface RequestOptions {
    * is reported as an error of its own, never as a failed request.
    */
   isWrite?: boolean;
+  /** Once it is aborted, the answer reaches nobody: for what a component loads to show. */
+  signal?: AbortSignal;
   /** Hands the data of a refused request to the failure callback as well. */
   returnResponseDataOnFailCallback?: boolean;
   /** Replaces the whole address. */
@@ -203,7 +205,7 @@ export class Requests {
       this._exchanges.delete(exchange);
       if (this._shownUploads.get(road) === exchange) this._shownUploads.delete(road);
       uncover?.();
-      if (!session.ended) callBack();
+      if (!session.ended && !options.signal?.aborted) callBack();
     };
     this._exchanges.add(exchange);
     exchange.handle = send(
