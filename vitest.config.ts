@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 import { dependencies } from './package.json';
 import { findBrowser } from './scripts/prepare.mjs';
 
-const isScript = (name: string) => !/fontawesome|@noble/.test(name);
+const isScript = (name: string) => !/fontawesome|@noble|otpauth/.test(name);
 
 export default defineConfig({
   test: {
@@ -13,8 +13,10 @@ export default defineConfig({
         optimizeDeps: {
           include: [
             ...Object.keys(dependencies).filter(isScript),
+            '@noble/hashes/hmac.js',
             '@noble/hashes/legacy.js',
             '@noble/hashes/utils.js',
+            'otpauth/bare',
             'axe-core',
           ],
         },

@@ -47,11 +47,13 @@ async function leftBehind(page: Page): Promise<Figure> {
 }
 
 async function sizes(folder: string): Promise<Figure[]> {
-  const files = (await readdir(folder)).filter(file => /^(start|screens)\.(js|css)$/.test(file));
+  const files = (await readdir(folder)).filter(file => /^(start|app|screens)\.(js|css)$/.test(file));
   const packed = await Promise.all(
     files.map(async file => ({ file, size: gzipSync(await readFile(join(folder, file))).length / 1024 })),
   );
-  const scripts = packed.filter(({ file }) => file.endsWith('.js')).reduce((sum, { size }) => sum + size, 0);
+  const scripts = packed
+    .filter(({ file }) => file === 'start.js' || file === 'app.js')
+    .reduce((sum, { size }) => sum + size, 0);
   return [
     ...packed.map(({ file, size }) => ({ what: `${file}, compressed`, value: `${size.toFixed(0)} KB` })),
     {

@@ -151,7 +151,7 @@ test('a download that fails says why and leaves the earlier bundle in force', as
     lift();
   }
   expect(await stored(page)).toEqual(before);
-  expect(await page.locator('[removable-script-injected]').count()).toBe(1);
+  expect(await page.locator('[removable-script-injected]').count()).toBe(2);
 });
 
 test('an iPhone that is online blames the service, not the network', async () => {
@@ -182,7 +182,7 @@ test("a new bundle that can't be stored costs the user neither the site code nor
     if (files) files.write = () => Promise.reject({ code: 9, message: 'The disk is full' });
   });
   expect(await download(page, hospital)).toBe('Failure to Initialize - Startup Error');
-  expect(await page.locator('[removable-style-injected]').count()).toBe(1);
+  expect(await page.locator('[removable-style-injected]').count()).toBe(2);
   hospital.site.bundle = undefined;
   await page.reload();
   await signInPage(page).waitFor();

@@ -18,14 +18,14 @@ function readKey() {
   return key;
 }
 
-async function packedScreens() {
+/** @param {Parameters<typeof bundleOf>[1]} details */
+async function packBundle(details) {
   installPackages();
   const { packScreens } = await import('./pack.mjs');
   const folder = mkdtempSync(join(tmpdir(), 'daxel-bundle-'));
   try {
     await packScreens(folder);
-    const read = (/** @type {string} */ file) => readFileSync(join(folder, file), 'utf8');
-    return { script: read('screens.js'), style: read('screens.css') };
+    return await bundleOf(file => readFileSync(join(folder, file), 'utf8'), details);
   } finally {
     rmSync(folder, { recursive: true, force: true });
   }
@@ -38,7 +38,7 @@ function git(...args) {
 
 try {
   const key = readKey();
-  const { identifier, content } = bundleOf(await packedScreens(), {
+  const { identifier, content } = await packBundle({
     release_version: JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version,
     commit_hash: git('rev-parse', 'HEAD'),
     project_branch: git('rev-parse', '--abbrev-ref', 'HEAD'),

@@ -24,16 +24,17 @@ export function scriptEntry(bundleId, name, content) {
 }
 
 /**
- * What a bundle holds, and an identifier that changes with every change of the screens.
- * @param {{ script: string, style: string }} screens
+ * What a bundle holds, and an identifier that changes with every change of the packed files.
+ * @param {(file: string) => string | Promise<string>} read
  * @param {{ release_version: string, commit_hash: string, project_branch: string }} bundle_details
  */
-export function bundleOf({ script, style }, bundle_details) {
-  const hash = createHash('sha256').update(style).update(script).digest('hex');
+export async function bundleOf(read, bundle_details) {
+  const names = ['app.css', 'screens.css', 'app.js', 'screens.js'];
+  const packed = await Promise.all(names.map(async name => ({ name, content: await read(name) })));
+  const hash = createHash('sha256').update(JSON.stringify(packed)).digest('hex');
   const identifier = `${bundle_details.release_version}-${hash.slice(0, 8)}`;
-  const files = [
-    { name: 'screens.css', extension: 'css', content: style },
-    scriptEntry(identifier, 'screens.js', script),
-  ];
+  const files = packed.map(({ name, content }) =>
+    name.endsWith('.css') ? { name, extension: 'css', content } : scriptEntry(identifier, name, content),
+  );
   return { identifier, content: { files, bundle_details } };
 }

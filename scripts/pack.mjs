@@ -1,22 +1,53 @@
-// Packs the app as two scripts: `start`, which stays, and `screens`, which a site can replace.
+// Packs the app as three scripts: `start`, which stays, and `app` and `screens`, which a site can replace.
 import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
 import { build } from 'vite';
 import { root } from './prepare.mjs';
 
-/** The folders of the script that stays; `screens` takes them from the global DAXEL. */
-const kept = ['ui', 'phone', 'start'];
+/** What the first two scripts hold of `src`; the third has all the rest. They run in this order. */
+const scripts = [
+  ['ui', 'phone', 'start'],
+  ['app.ts', 'app', 'framework', 'signin'],
+];
 
 /** @param {string} id */
-function keptFolder(id) {
-  if (!isAbsolute(id)) return undefined;
-  const [src, folder, file] = relative(root, id).split(/[\\/]/);
-  if (src !== 'src' || !folder || !kept.includes(folder)) return undefined;
-  if (file && file !== 'index.ts') {
-    throw new Error(`${relative(root, id)} is part of the script that stays: import it from src/${folder}`);
-  }
-  return folder;
+function placeOf(id) {
+  const [src, folder = '', file = ''] = isAbsolute(id) ? relative(root, id).split(/[\\/]/) : [];
+  if (src !== 'src') return undefined;
+  const script = scripts.findIndex(folders => folders.includes(folder));
+  return { folder, file, script: script < 0 ? scripts.length : script };
 }
+
+/**
+ * Whether an import leads to the script that stays. Refuses one that can't work between the scripts.
+ * @param {string} id
+ * @param {string} [importer]
+ */
+function isKept(id, importer = '') {
+  const to = placeOf(id);
+  const from = placeOf(importer);
+  if (!to || !from) return false;
+  const [target, source] = [id, importer].map(file => relative(root, file));
+  if (to.script > from.script) {
+    throw new Error(
+      `${source} can't import ${target}, which a later script brings: use screenClass() or the mediator`,
+    );
+  }
+  if (to.script > 0 || from.script === 0) return false;
+  if (to.file && to.file !== 'index.ts') {
+    throw new Error(`${target} is part of the script that stays: ${source} must import src/${to.folder}`);
+  }
+  return true;
+}
+
+/** @type {import('vite').InlineConfig} */
+const config = {
+  root,
+  configFile: false,
+  logLevel: 'warn',
+  publicDir: false,
+  define: { 'process.env.NODE_ENV': '"production"' },
+};
 
 /**
  * @param {string} name
@@ -26,11 +57,7 @@ function keptFolder(id) {
  */
 export async function pack(name, entry, outDir, rolldownOptions) {
   await build({
-    root,
-    configFile: false,
-    logLevel: 'warn',
-    publicDir: false,
-    define: { 'process.env.NODE_ENV': '"production"' },
+    ...config,
     build: {
       outDir,
       emptyOutDir: false,
@@ -48,17 +75,41 @@ export async function pack(name, entry, outDir, rolldownOptions) {
   });
 }
 
-/** @param {string} outDir */
-export async function packStart(outDir) {
-  await pack('start', 'src/start/main.ts', outDir, {});
-}
-
-/** @param {string} outDir */
+/**
+ * Splits the sources into two modules first, so that `app` exports what `screens` shares with it, libraries included;
+ * then makes each a classic script.
+ * @param {string} outDir
+ */
 export async function packScreens(outDir) {
-  await pack('screens', 'src/screens.ts', outDir, {
-    external: id => keptFolder(id) !== undefined,
-    output: { globals: id => `DAXEL.${keptFolder(id)}` },
+  await build({
+    ...config,
+    build: {
+      outDir,
+      emptyOutDir: false,
+      cssCodeSplit: true,
+      cssMinify: true,
+      minify: false,
+      target: 'es2022',
+      lib: { entry: { app: 'src/app.ts', screens: 'src/screens.ts' }, formats: ['es'] },
+      rolldownOptions: {
+        external: isKept,
+        makeAbsoluteExternalsRelative: false,
+        preserveEntrySignatures: 'allow-extension',
+        output: { minifyInternalExports: false },
+      },
+    },
   });
+  for (const name of ['app', 'screens']) {
+    await pack(name, join(outDir, `${name}.js`), outDir, {
+      external: (_id, importer) => importer !== undefined,
+      output: {
+        globals: id => {
+          const place = placeOf(id);
+          return place ? `DAXEL.${place.folder}` : 'DAXEL_app';
+        },
+      },
+    });
+  }
 }
 
 /** @param {string} outDir */
@@ -66,7 +117,7 @@ export async function packApp(outDir) {
   rmSync(outDir, { recursive: true, force: true });
   mkdirSync(outDir, { recursive: true });
   cpSync(join(root, 'public'), outDir, { recursive: true });
-  await Promise.all([packStart(outDir), packScreens(outDir)]);
+  await Promise.all([pack('start', 'src/start/main.ts', outDir, { external: isKept }), packScreens(outDir)]);
 }
 
 /**

@@ -1,4 +1,5 @@
-import { DAXELMobile } from './app/DAXELMobile';
+// The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
+import './app';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
@@ -16,27 +17,15 @@ import {
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
-import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
-import { DMLogin } from './signin/DMLogin';
-import { MFAEnrollmentTutorialScreen } from './signin/MFAEnrollmentTutorialScreen';
 import { registerScreens } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
-declare module './start/classes' {
-  interface ScreenClasses {
-    DAXELMobile: typeof DAXELMobile;
-  }
-}
-
 registerScreens({
-  DAXELMobile,
   DMAddPatient,
   DMAddTask,
-  DMBiometricAuthenticationSettings,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
-  DMLogin,
   DMNavFooter,
   DMNavPanel,
   DMPatientList,
@@ -48,5 +37,4 @@ registerScreens({
   DMProviderSearch,
   DMTeamSecurityWarn,
   DMVoiceButton,
-  MFAEnrollmentTutorialScreen,
 });

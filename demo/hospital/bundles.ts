@@ -6,7 +6,7 @@ import type { Hospital } from './Hospital';
 import type { Incoming } from './http';
 import { HttpError } from './refusals';
 
-/** What is wrong with a bundle: changed after it was signed, one of two scripts throws, the app can't be created. */
+/** What is wrong with a bundle: changed after it was signed, one of its scripts throws, the app can't be created. */
 export type BundleKind = 'sound' | 'tampered' | 'throwing' | 'breaking';
 
 /** The same at each start, so that a phone's stored bundle stays valid. It protects nothing. */
@@ -46,14 +46,11 @@ async function packedFile(name: string, { url }: Incoming): Promise<string> {
 export async function answerBundle(hospital: Hospital, incoming: Incoming): Promise<Response> {
   const { site } = hospital;
   await hospital.carryOut({ resource: 'GET /bundle', request: null, ...incoming.record }, () => undefined);
-  const [script, style] = await Promise.all([
-    packedFile('screens.js', incoming),
-    packedFile('screens.css', incoming),
-  ]);
-  const { identifier, content } = bundleOf(
-    { script, style },
-    { release_version: '4.11.0', commit_hash: '0123abcd', project_branch: 'simulated' },
-  );
+  const { identifier, content } = await bundleOf(file => packedFile(file, incoming), {
+    release_version: '4.11.0',
+    commit_hash: '0123abcd',
+    project_branch: 'simulated',
+  });
   if (site.bundle === 'throwing') {
     content.files.push(scriptEntry(identifier, 'late.js', 'throw new Error("This script always fails")'));
   } else if (site.bundle === 'breaking') {

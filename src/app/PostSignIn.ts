@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { secrets } from '../phone';
-import { monitoring } from '../start';
+import { loadScreens, monitoring } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
@@ -101,6 +101,7 @@ export class PostSignIn {
     try {
       await this._offerMessages();
       loaded = await this._loadSettings();
+      await loadScreens();
     } catch (error) {
       uncover();
       if (!signIn.life.ended) this._failToLoad(signIn, error);

@@ -2,6 +2,7 @@ import { type Phone, phone, phoneError, secrets } from '../phone';
 import { dismissTopLayer } from '../ui';
 import { screenClass } from './classes';
 import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
+import { loadScreens } from './loadScreens';
 import { PushNotificationRegistration } from './PushNotificationRegistration';
 import { readSettings } from './Settings';
 import { showConfigurationMessage, showLoadingPage, showOnlyPage } from './startPages';
@@ -99,6 +100,7 @@ export class StartUp {
     const app = new DAXELMobile(siteCodeUrl, appVersion, appleAppId, googleAppId);
     window.daxelMobile = app;
     showOnlyPage(app.renderLogin());
+    loadScreens().catch(() => {}); // the start page asks again
 
     // Slow phones need the time to draw the page.
     setTimeout(() => phone()?.hideSplash(), 2000);

@@ -1,5 +1,5 @@
 /**
- * The classes of the replaceable script, looked up by name at the moment they are needed, so that
+ * The classes of the replaceable scripts, looked up by name at the moment they are needed, so that
  * a site's own screens take the place of the packaged ones. Each area adds its classes by declaration merging.
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
@@ -9,6 +9,10 @@ const classes: Partial<ScreenClasses> = {};
 
 export function registerScreens(screens: Partial<ScreenClasses>): void {
   Object.assign(classes, screens);
+}
+
+export function isRegistered(name: keyof ScreenClasses): boolean {
+  return name in classes;
 }
 
 export function screenClass<N extends keyof ScreenClasses>(name: N): ScreenClasses[N] {

@@ -6,6 +6,7 @@ export * from './classes';
 export * from './DMRemoteCodeLoading';
 export * from './DMRouteStartPage';
 export * from './K7R_Analytics_Logger';
+export { loadScreens } from './loadScreens';
 export * from './monitoring';
 export * from './PushNotificationRegistration';
 export type { Settings } from './Settings';

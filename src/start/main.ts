@@ -4,10 +4,10 @@ import * as start from '.';
 import { reportUncaughtErrors } from './errorHook';
 import { StartUp } from './StartUp';
 
-// The toolkit that the screens' script is packed against.
+// What the scripts that follow are packed against.
 Object.assign(window, { DAXEL: { phone, ui, start } });
 
 reportUncaughtErrors();
 window.app = new StartUp();
-// By then the screens' script has registered its classes.
+// By then the application object and the sign-in page have been registered.
 document.addEventListener('DOMContentLoaded', () => window.app.initialize());

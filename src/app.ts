@@ -1,0 +1,19 @@
+// What the first page needs: the application object, and the pages that lead to the start page.
+import { DAXELMobile } from './app/DAXELMobile';
+import { DMBiometricAuthenticationSettings } from './signin/DMBiometricAuthenticationSettings';
+import { DMLogin } from './signin/DMLogin';
+import { MFAEnrollmentTutorialScreen } from './signin/MFAEnrollmentTutorialScreen';
+import { registerScreens } from './start';
+
+declare module './start/classes' {
+  interface ScreenClasses {
+    DAXELMobile: typeof DAXELMobile;
+  }
+}
+
+registerScreens({
+  DAXELMobile,
+  DMBiometricAuthenticationSettings,
+  DMLogin,
+  MFAEnrollmentTutorialScreen,
+});
