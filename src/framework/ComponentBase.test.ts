@@ -207,7 +207,7 @@ test('a blocking step that fails leaves the loading view, and a retry heals it',
 
 test('a step that does not block neither delays the view nor harms it', async () => {
   const component = new Ward({
-    initList: [{ method: '_first', blocks: false }],
+    initList: [{ method: '_first', blocks: false, preventRender: true }],
     uiBindings: { note: ['.note'] },
   });
   document.body.append(component.render());
@@ -215,10 +215,10 @@ test('a step that does not block neither delays the view nor harms it', async ()
   expect(shown('h2')).toBe('ICU');
   expect(component.isReady()).toBe(false);
 
-  component.data.note = 'Loaded';
+  component.data.note = 'Written meanwhile';
+  await expect.poll(() => shown('.note')).toBe('Written meanwhile');
   component.ends.first?.reject('timeout');
   await component.whenReady();
-  expect(shown('.note')).toBe('Loaded');
   expect(document.querySelector('section')).toBe(view);
 });
 

@@ -362,7 +362,8 @@ export abstract class ComponentBase<D extends object = object> {
       }
       return;
     }
-    if (this.state === 'new' || this.#silentSteps.size > 0) return;
+    // Once the view can be seen, what its user changes is followed, whatever still loads.
+    if (this.state === 'new' || (this.#silentSteps.size > 0 && !this.#initialised)) return;
 
     const { uiBindings = {}, dataBindings = {} } = this.#defaults;
     const redraws = Object.entries(uiBindings).flatMap(([key, rule]) =>

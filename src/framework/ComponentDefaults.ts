@@ -10,7 +10,7 @@ export interface InitStep<Method extends string = string> {
   method: Method;
   /** The step is left out when this is false at the start. */
   condition?: () => boolean;
-  /** While the step runs, changes of data start no binding. */
+  /** Until `_init`, changes of data start no binding while the step runs. */
   preventRender?: boolean;
   /** False: `_init` and the full view don't wait for the step. */
   blocks?: boolean;
