@@ -187,7 +187,7 @@ test('a removal that fails in part takes out the removed, and keeps the others s
   await search(page, '');
   await row(page, 'ABERNALD').waitFor();
 
-  hospital.fail('/pt_list/pt/remove', { refused: 'Locked', when: { person_id: 5108 } });
+  const lift = hospital.fail('/pt_list/pt/remove', { refused: 'Locked', when: { person_id: 5108 } });
   await button(page, 'Remove').click();
   await page.getByRole('heading', { name: 'Do you want to remove these 2 patients ?' }).waitFor();
   await checkPage(page, 'remove-patients');
@@ -197,6 +197,14 @@ test('a removal that fails in part takes out the removed, and keeps the others s
   await page.getByText('1 Selected').waitFor();
   expect(await page.getByRole('checkbox', { name: 'Select HADDARANI' }).isChecked()).toBe(true);
   expect(hospital.received('/pt_list/pt/remove').map(({ person_id }) => person_id)).toEqual([5108, 5107]);
+
+  lift();
+  await button(page, 'Remove').click();
+  await page.getByRole('heading', { name: 'Do you want to remove this patient ?' }).waitFor();
+  await button(page, 'Remove').click();
+  await row(page, 'HADDARANI').waitFor({ state: 'detached' });
+  await button(page, 'Cancel').waitFor({ state: 'hidden' });
+  await page.getByText('Select All').waitFor({ state: 'hidden' });
 });
 
 test('a sign-out that fails in part hands over the rest, and keeps the others selected', async () => {

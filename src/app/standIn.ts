@@ -19,7 +19,7 @@ export function standIn<D extends object>(title: string, locationHash?: (data: D
             <button type="button" class="ui-icon-button" aria-label="Back"><ui-icon name="back"></ui-icon></button>
             <h1>${title}</h1>
           </header>
-          <main class="ui-content"><p>This page is still to come.</p></main>
+          <main class="ui-content"><p>This page is not part of this version yet.</p></main>
         </div>`.toElement();
       if (locationHash) page.setAttribute('location_hash', locationHash(this.data));
       page.querySelector('button')?.addEventListener('click', () => this.parent.goBack());
