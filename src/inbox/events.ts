@@ -1,5 +1,4 @@
 import type { Notice } from '../app/MediatorEvents';
-import type { ConversationRecord } from '../conversations/records';
 
 /** The server's record inside a notification. The rest of it depends on the type. */
 export interface PushNotificationPayload {
@@ -22,8 +21,7 @@ declare module '../app/MediatorEvents' {
   interface MediatorEvents {
     NewReminder: Arrived;
     NewMessage: Arrived;
-    /** Also told of one that the user has just created. */
-    NewConversation: Notice<[conversation: ConversationRecord, refresh?: boolean]>;
+    NewConversation: Arrived;
     MessageSeen: Arrived;
     ReminderMuted: Arrived;
     TapNewReminder: Tapped;
