@@ -38,8 +38,4 @@ export class DMConfirmPopup extends ComponentBase<ConfirmPopupData> {
     });
     return popup;
   }
-
-  override _afterInDocument(): void {
-    this.jqDom.closest('dialog')?.addEventListener('close', () => this.destroy());
-  }
 }

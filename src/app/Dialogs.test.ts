@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { ComponentBase } from '../framework';
 import { dialogPage, markup, pages } from '../ui';
 import { DAXELMobile } from './DAXELMobile';
 import { Session } from './Session';
@@ -63,6 +64,26 @@ test('a dialog closes by its header or its own button once, and the back key say
   app.goBack();
   expect([heading(), closed.mock.calls.length]).toEqual(['Patients', 2]);
   expect(document.querySelector('.ui-dialog')).toBeNull();
+});
+
+test('a component that is a dialog can be closed after it was drawn afresh, and ends with it', async () => {
+  class TeamDialog extends ComponentBase<{ team: string }> {
+    constructor() {
+      super('TeamDialog', { templates: {}, uiBindings: { team: true } }, app, { team: 'Blue' });
+      this.init();
+    }
+    override _render(): HTMLElement {
+      return dialogPage({ title: this._data.team }, 'Members');
+    }
+  }
+  const dialog = new TeamDialog();
+  const closed = vi.fn();
+  app.showDialog(dialog.render(), closed);
+  dialog.data.team = 'Green';
+  await expect.poll(heading).toBe('Green');
+  await tap('Close');
+  expect([heading(), closed.mock.calls.length]).toEqual(['Patients', 1]);
+  expect(dialog.signal.aborted).toBe(true);
 });
 
 test('one dialog answers for all requests that failed together', async () => {

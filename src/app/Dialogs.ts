@@ -1,8 +1,10 @@
 import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
 import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
+import { endComponentOf } from '../framework';
 import { addIcons, type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from './NetworkErrorDialog';
+import { newestCopy } from './pageCopies';
 
 addIcons({ check, delete: xmark });
 
@@ -34,7 +36,10 @@ const toastKinds: Partial<Record<string, ToastKind>> = {
 export class Dialogs {
   constructor(private readonly _app: DAXELMobile) {}
 
-  /** A message, or an element of the caller's own, in a popup: at the tapped element or in the middle. */
+  /**
+   * A message, or an element of the caller's own, in a popup: at the tapped element or in the middle. A component
+   * that is shown in a popup ends with it.
+   */
   showPopup(
     popupMessage: string | Markup | HTMLElement,
     overlay = false,
@@ -56,7 +61,10 @@ export class Dialogs {
     openPopup(popup, {
       at: event?.target instanceof Element ? event.target : undefined,
       dim: overlay,
-      onClosed: this._app.session.guard(() => fnOnClose?.()),
+      onClosed: this._app.session.guard(() => {
+        fnOnClose?.();
+        endComponentOf(popup);
+      }),
     });
   }
 
@@ -91,25 +99,30 @@ export class Dialogs {
    * closed by these or by its header, not when the user goes back from it.
    */
   showDialog(jqDialog: HTMLElement, fnDialogClosed?: (() => void) | null): () => void {
-    const closed = new AbortController();
+    let isClosed = false;
     const close = () => {
-      if (closed.signal.aborted) return;
-      closed.abort();
+      if (isClosed) return;
+      isClosed = true;
       this._app.closePage(jqDialog);
       fnDialogClosed?.();
     };
-    this._app._jqmEnhance(jqDialog);
-    jqDialog.querySelector('.ui-header')?.addEventListener(
+    // Not on the header itself: a dialog may be drawn afresh while it is open.
+    const shown = new AbortController();
+    const { signal } = shown;
+    document.addEventListener(
       'click',
       event => {
-        if (!(event.target instanceof Element && event.target.closest('[data-close]'))) return;
+        const control = event.target instanceof Element && event.target.closest('.ui-header [data-close]');
+        if (!control || !newestCopy(jqDialog).contains(control)) return;
         event.preventDefault();
         event.stopPropagation();
         close();
       },
-      { capture: true, signal: closed.signal },
+      { capture: true, signal },
     );
-    this._app.openPage(jqDialog, null, true);
+    this._app.session.signal.addEventListener('abort', () => shown.abort(), { signal });
+    this._app._jqmEnhance(jqDialog);
+    this._app.openPage(jqDialog, () => shown.abort(), true);
     return close;
   }
 

@@ -1,3 +1,4 @@
+import { endComponentOf } from '../framework';
 import { phone } from '../phone';
 import { closePopup, loadMask, pages, setPageOpener, type Transition } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
@@ -23,7 +24,10 @@ export class PageHistory {
     });
   }
 
-  /** Shows a page. A main page is opened alone; a dialog or a passing page with (page, null, true). */
+  /**
+   * Shows a page. A main page is opened alone; a dialog or a passing page with (page, null, true): it leaves the
+   * document when the user goes back from it, and its component ends.
+   */
   openPage(
     jqPage: HTMLElement,
     fnGoBack?: (() => void) | null,
@@ -149,12 +153,14 @@ export class PageHistory {
     } catch (error) {
       reportError(error);
     }
-    if (entry.remove) this._discard(entry.page);
+    if (entry.remove && this._discard(entry.page)) endComponentOf(entry.page);
   }
 
   /** Takes a page out of the document, unless it has come back on screen or on the way back since. */
-  private _discard(page: HTMLElement): void {
-    if (page !== pages.active && !this._app.pageHistory.some(entry => entry.page === page)) page.remove();
+  private _discard(page: HTMLElement): boolean {
+    if (page === pages.active || this._app.pageHistory.some(entry => entry.page === page)) return false;
+    page.remove();
+    return true;
   }
 
   /** Takes entries out of the shared list, and returns them last first. */

@@ -303,7 +303,7 @@ export abstract class ComponentBase<D extends object = object> {
       this.parent.goBack();
       this.destroy();
     });
-    markComponent(element);
+    markComponent(element, this);
     this.#element = element;
     this.#view = 'loading';
   }
@@ -413,7 +413,7 @@ export abstract class ComponentBase<D extends object = object> {
     this.#children.drawInto(element);
     this.#element = element;
     this.#view = 'full';
-    markComponent(element);
+    markComponent(element, this);
     this.#stopWaitingForDocument?.();
     if (this._afterInDocument) {
       this.#stopWaitingForDocument = whenInDocument(element, () => this._afterInDocument?.());

@@ -1,8 +1,17 @@
-/** The elements of all components: what stands in one is no part of those around it. */
-const components = new WeakSet<Element>();
+interface Ending {
+  destroy(): void;
+}
 
-export function markComponent(element: Element): void {
-  components.add(element);
+/** The component of each element that one has drawn: what stands in it is no part of those around it. */
+const components = new WeakMap<Element, Ending>();
+
+export function markComponent(element: Element, component: Ending): void {
+  components.set(element, component);
+}
+
+/** For who has taken a page or a popup off the screen for good: ends the component that drew it, if one did. */
+export function endComponentOf(element: Element): void {
+  components.get(element)?.destroy();
 }
 
 function ownParts(root: Element, selector: string): Element[] {
