@@ -26,7 +26,8 @@ export interface ProxyResponseEnvelope {
 export function resultOf({ data }: ProxyResponseEnvelope): unknown {
   if (!isObject(data)) return undefined;
   const { K7R_DATA_OUT: inCapitals, k7r_data_out: result } = readRecord(data);
-  return isObject(inCapitals) ? jsonLower(inCapitals) : (result ?? {});
+  if (isObject(inCapitals)) return jsonLower(inCapitals);
+  return isObject(result) ? result : {};
 }
 
 export function isObject(value: unknown): value is object {

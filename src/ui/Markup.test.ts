@@ -14,11 +14,18 @@ test('what is inserted into markup is text, unless it is markup itself', () => {
   expect(element.lastChild?.textContent).toBe('0');
 });
 
-test('foreign markup keeps its text and loses what could run', () => {
-  const clean = sanitise(
-    '<p onclick="x()">Potassium <b>2.9</b><script>x()</script><a href="javascript:x()">see</a></p>',
-  ).toString();
-  expect(clean).toBe('<p>Potassium <b>2.9</b><a>see</a></p>');
+test.each([
+  ['what could run', '<p onclick="x()">K <b>2.9</b><script>x()</script></p>', '<p>K <b>2.9</b></p>'],
+  ['a style sheet for the whole page', '<p>K 2.9</p><style>p { display: none }</style>', '<p>K 2.9</p>'],
+  ['a form that leaves the page', '<form action="https://example.org"><b>K 2.9</b></form>', '<b>K 2.9</b>'],
+  ['a link that runs', '<a href="javascript:x()">see</a>', '<a>see</a>'],
+  [
+    'a link that leaves the page',
+    '<a href="https://example.org">see</a>',
+    '<a href="https://example.org" target="_blank" rel="noopener noreferrer">see</a>',
+  ],
+])('foreign markup keeps its text and loses %s', (_what, html, clean) => {
+  expect(sanitise(html).toString()).toBe(clean);
 });
 
 test('nobody else can make markup', () => {

@@ -62,9 +62,19 @@ export function markup(strings: TemplateStringsArray, ...parts: MarkupPart[]): M
   );
 }
 
-/** Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run. */
+// A link in it must not take the app's own page away.
+DOMPurify.addHook('afterSanitizeAttributes', element => {
+  if (!element.hasAttribute('href')) return;
+  element.setAttribute('target', '_blank');
+  element.setAttribute('rel', 'noopener noreferrer');
+});
+
+/**
+ * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
+ * what would reach beyond it: its style sheets hold for the whole page, its forms leave it.
+ */
 export function sanitise(html: string): Markup {
-  return new Markup(DOMPurify.sanitize(html), key);
+  return new Markup(DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'] }), key);
 }
 
 /** A file of this project's own (an icon, a template), imported as text. */
