@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
 import { simulatedShell } from '../../demo/phone/simulatedShell';
-import { markup, pages } from '../ui';
+import { markup, pages, sanitise } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { DMAvatar } from './DMAvatar';
 import { type SignedInApp, signedInApp } from './signedInApp';
@@ -53,4 +53,11 @@ test('a new picture is shown, saved once, and taken over wherever the user appea
 test('who has no picture yet gets an icon', async () => {
   await vi.waitFor(() => expect(document.querySelector<HTMLElement>('[alt=Hers]')?.hidden).toBe(true));
   expect(document.querySelector<HTMLElement>('[alt=Mine]')?.hidden).toBe(false);
+});
+
+test('foreign markup can not have a picture loaded, with access to this server, from another', () => {
+  app.daxelApiUrl = 'https://server.example.org';
+  const message = sanitise('<p><img data-media="@example.com/picture" alt="Theirs"></p>').toElement();
+  app._jqmEnhance(message);
+  expect(message.querySelector('img')?.src).toBe('');
 });

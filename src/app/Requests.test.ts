@@ -87,6 +87,7 @@ test('a cached answer comes at once and without a request, until handling it fai
   const { app, hospital } = await signedInApp();
   const payload = { encntr_id: 6001 };
   const first = await ask(app, '/encounter/info/get', payload, {}, true);
+  app.password = 'changed'; // no part of the key
   let cached: object | undefined;
   app.apiCall(true, '/encounter/info/get', payload, result => (cached = { result }), null, true);
   expect(cached).toEqual(first);

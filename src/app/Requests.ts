@@ -124,8 +124,12 @@ export class Requests {
   }
 
   private _askProxy(call: Call): RequestHandle | undefined {
-    const body = JSON.stringify(this.envelope(call.resource, call.requestData));
-    const cacheKey = call.cached ? answerCache.key(body) : undefined;
+    const envelope = this.envelope(call.resource, call.requestData);
+    const body = JSON.stringify(envelope);
+    // The password stays out: it could be guessed from the digest.
+    const cacheKey = call.cached
+      ? answerCache.key(JSON.stringify({ ...envelope, password: null }))
+      : undefined;
     const kept = cacheKey && answerCache.get(cacheKey);
     if (kept) {
       openEnvelope(kept, call, cacheKey);

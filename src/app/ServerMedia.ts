@@ -10,9 +10,10 @@ type Medium = HTMLImageElement | HTMLVideoElement;
 export class ServerMedia {
   constructor(private readonly _app: DAXELMobile) {}
 
-  /** Those inside `root` that have no source yet. */
+  /** Those inside `root` that have no source yet. Without the slash, foreign markup could name another server. */
   load(root: ParentNode): void {
-    for (const medium of root.querySelectorAll<Medium>('[data-media]:not([src])')) void this._load(medium);
+    for (const medium of root.querySelectorAll<Medium>('[data-media^="/"]:not([src])'))
+      void this._load(medium);
   }
 
   /** Shows what has changed on the server, wherever it stands. */
