@@ -129,6 +129,27 @@ test('a reset leaves nothing on the phone and starts with the site code', async 
   ]);
 });
 
+test('a reset that the phone did not carry out says so, and is offered again', async () => {
+  const { page } = await openSignedIn();
+  await page.evaluate(() => {
+    const secrets = window.DAXELShell?.secrets;
+    if (!secrets) return;
+    const { clear } = secrets;
+    secrets.clear = () => {
+      secrets.clear = clear;
+      return Promise.reject({ code: 7, message: 'Keystore locked' });
+    };
+    window.daxelMobile?.openResetApp();
+  });
+  await page.getByRole('button', { name: 'Reset', exact: true }).click();
+  await page.getByText('could not be deleted from this phone').waitFor();
+  await checkPage(page, 'reset-failed');
+  expect(await storedSecrets(page)).toEqual({ k7r_dm_password: 'demo' });
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
+  expect(await storedSecrets(page)).toEqual({});
+});
+
 test('a cleared PIN is gone, and Lock with it', async () => {
   const { page } = await openSignedIn();
   await setPin(page);

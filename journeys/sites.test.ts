@@ -125,6 +125,8 @@ test('the newer service keeps a password only once the application server has ac
   await page.getByText('Invalid username or password. Please use your PowerChart').waitFor();
   expect(await storedPassword()).toBeUndefined();
   await enterCredentials(page);
+  await page.getByRole('dialog', { name: 'Security Settings' }).waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
   await startPage(page);
   expect(await storedPassword()).toBe('demo');
 });
@@ -188,6 +190,22 @@ test.each<SiteName>(['DEMO', 'NEWER'])('a session at %s goes on only for its own
   expect(hospital.received('/config/get')).toEqual([{ user_id: 1001 }, { user_id: 1002 }]);
 });
 
+test('who goes to another site leaves the session first', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await askAgain(page);
+  await page.getByRole('button', { name: 'Change site code' }).click();
+  await page.getByLabel('Enter site code:').waitFor();
+  const reports = hospital.received('POST /user/:id').length;
+  await page.clock.fastForward(46_000);
+  await page.getByRole('button', { name: 'Back' }).click();
+  await enterCredentials(page);
+  await startPage(page);
+  expect(hospital.received('/config/get')).toHaveLength(2);
+  expect(hospital.received('POST /user/:id')).toHaveLength(reports + 1);
+});
+
 /** On a phone whose user has signed in, with a PIN or without; the next start needs no unlock. */
 async function openKnown(pin?: string, site: SiteName = 'DEMO'): Promise<App> {
   const app = await openApp({ phone: 'android', site });
@@ -234,14 +252,42 @@ test.each([
   await otherWay.waitFor();
 });
 
-test('a stored password that no longer works is forgotten', async () => {
+test.each<SiteName>(['DEMO', 'NEWER'])(
+  'a stored password that no longer works at %s is forgotten',
+  async site => {
+    const { page, hospital } = await openKnown('1234', site);
+    hospital.user(1001).password = 'changed';
+    await page.reload();
+    await page.getByText('Invalid').waitFor();
+    await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+    const secrets = await page.evaluate(() => window.DAXELShell?.secrets.readAll());
+    expect(secrets).toEqual({ k7r_dm_pin_demo: '1234' });
+  },
+);
+
+test('a stored password is sent for no other user, and to no other site', async () => {
   const { page, hospital } = await openKnown('1234');
-  hospital.user(1001).password = 'changed';
-  await page.reload();
-  await page.getByText('Invalid password').waitFor();
+  const { siteCode } = await page.evaluate(async () => {
+    const other = await fetch('/hospital', { method: 'POST', body: '{"site":"DEMO"}' });
+    return other.json();
+  });
+  const signIns: string[] = [];
+  page.on('request', request => {
+    if (request.url().endsWith('/user/get/me')) signIns.push(request.url());
+  });
+  const enter = async (key: string, value: string) => {
+    await page.evaluate(([key, value]) => localStorage.setItem(key, value), [key, value] as const);
+    await page.reload();
+  };
+  await enter('k7r_dm_username', 'nurse');
   await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  const secrets = await page.evaluate(() => window.DAXELShell?.secrets.readAll());
-  expect(secrets).toEqual({ k7r_dm_pin_demo: '1234' });
+  await enter('k7r_dm_username', 'demo');
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  expect(signIns.splice(0)).toHaveLength(1);
+  await enter('k7r_dm_site_code', siteCode);
+  await page.getByText(`Site Code: ${siteCode}`).waitFor();
+  expect(signIns).toEqual([]);
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
 });
 
 test('an encrypted password opens the app again as it is, until it expires', async () => {

@@ -2,8 +2,10 @@ import { phoneError, secrets } from '../phone';
 import { DMRemoteCodeLoading } from '../start';
 import { closeToast, dialogPage, type Markup, markup } from '../ui';
 import { aboutDialog } from './AboutDialog';
+import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
+import { storedPassword } from './storedPassword';
 import { upgradeAvailableDialog } from './upgradeDialog';
 import { compareVersions } from './versions';
 
@@ -36,7 +38,7 @@ export class AppDialogs {
   logOut(): void {
     this._app.password = null;
     sessionStorage.clear();
-    void secrets.remove('k7r_dm_password');
+    storedPassword.forget();
     location.hash = '';
     this.lock();
   }
@@ -70,8 +72,12 @@ export class AppDialogs {
     localStorage.clear();
     sessionStorage.clear();
     location.hash = '';
-    await Promise.allSettled([secrets.clear(), new DMRemoteCodeLoading()._deleteCodeBundleFromDevice()]);
-    location.reload();
+    const [secretsCleared] = await Promise.allSettled([
+      secrets.clear(),
+      new DMRemoteCodeLoading()._deleteCodeBundleFromDevice(),
+    ]);
+    if (secretsCleared.status === 'fulfilled') location.reload();
+    else this._tellOfSecretsLeft(secretsCleared.reason);
   }
 
   clearPin(): void {
@@ -109,6 +115,26 @@ export class AppDialogs {
 
   launchAndroidUpgrade(): void {
     openOutside(`market://details?id=${this._app.googleAppId}`);
+  }
+
+  private _tellOfSecretsLeft(reason: unknown): void {
+    this._app.reportFailure(phoneError(reason).message, {
+      component: 'DAXELMobile',
+      method: 'resetApp',
+      errorType: 'PROTECTED_STORE',
+    });
+    const restart = () => location.reload();
+    askAboutFailure(
+      this._app,
+      {
+        error_title: 'The reset is not complete.',
+        error_description: markup`
+          <p>Your password and unlock PIN could not be deleted from this phone. Please try again.</p>
+          <p>If this error persists, please remove the app from the phone.</p>`,
+        default_buttons: { cancel_button_label: 'Restart' },
+      },
+      { confirm: () => this.resetApp(), cancel: restart, back: restart },
+    );
   }
 
   /** Opens a dialog whose buttons have these effects; "cancel" closes it. */

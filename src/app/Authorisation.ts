@@ -17,7 +17,7 @@ export interface EnrollmentPage {
 }
 
 /** What failed, for the log, and what the user is told. */
-type Fail = (failure: Failure, message: string | Markup) => void;
+type Fail = (failure: Failure, message: string | Markup, isPasswordWrong: boolean) => void;
 
 /** Has the user authorised by the application server, and enrolled where that needs a second factor. */
 export class Authorisation {
@@ -31,7 +31,7 @@ export class Authorisation {
    */
   authorizeDaxelAPI(
     fnAuthorizedSuccess: () => void,
-    fnAuthorizeFails: () => void,
+    fnAuthorizeFails: (isPasswordWrong: boolean) => void,
     fnAuthorizeRefused?: () => void,
   ): void {
     const isLatest = this._attempts.start();
@@ -58,9 +58,9 @@ export class Authorisation {
             fnAuthorizedSuccess();
           }
         }),
-      (failure, message) =>
+      (failure, message, isPasswordWrong) =>
         settle(() => {
-          fnAuthorizeFails();
+          fnAuthorizeFails(isPasswordWrong);
           console.error('The user could not be authorised:', failure);
           this._tell(message);
         }),
@@ -161,7 +161,7 @@ export class Authorisation {
       '/mobile/authorize',
       { user_id: userId ?? undefined, otp_code },
       succeed,
-      failure => fail(failure, serviceFailed),
+      failure => fail(failure, serviceFailed, false),
       false,
     );
   }
@@ -202,7 +202,7 @@ export function authorizeByPassword(
   const credentials = { client_id: app.clientId ?? '', username, password };
   app.webApiCall(true, 'POST', '/auth', credentials, succeed, null, false, {
     error: ({ kind, status }) =>
-      fail(`${kind} ${status}`, kind === 'status' ? invalidCredentials : serviceFailed),
+      fail(`${kind} ${status}`, kind === 'status' ? invalidCredentials : serviceFailed, status === 401),
   });
 }
 

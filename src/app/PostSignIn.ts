@@ -58,7 +58,12 @@ export class PostSignIn {
       isUnlock,
     };
     const offerOtherWay = () => this._offerOtherWay(signIn);
-    this._app.authorizeDaxelAPI(() => this._authorised(signIn), offerOtherWay, offerOtherWay);
+    this._app.authorizeDaxelAPI(
+      () => this._authorised(signIn),
+      isPasswordWrong =>
+        isPasswordWrong ? this._app.mediator.broadcast('PasswordRefused') : offerOtherWay(),
+      offerOtherWay,
+    );
   }
 
   end(): void {

@@ -24,6 +24,8 @@ declare module './MediatorEvents' {
     >;
     /** The application server has authorised the user: idle time counts from now on. */
     MonitorReady: Notice;
+    /** Instead, where the application server checks the password: it is wrong. */
+    PasswordRefused: Notice;
     ErrorAfterBiometricAuthentication: Notice<[isRetryAllowed?: boolean]>;
     BundleLoaded: Notice<[bundleIdentifier: string]>;
   }

@@ -1,8 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { SiteCodeProfile } from '../app/sessionResources';
+import { storedPassword } from '../app/storedPassword';
 import { secrets } from '../phone';
 import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
-import { markup, pages } from '../ui';
+import { closeToast, markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';
 import { HealthRecordSignIn } from './HealthRecordSignIn';
 import { IdleMonitor } from './IdleMonitor';
@@ -10,7 +11,6 @@ import { LoginPage } from './LoginPage';
 import { PinPage } from './PinPage';
 import { SiteRegistration } from './SiteRegistration';
 import { signInPage } from './signInPage';
-import { storedPassword } from './storedPassword';
 import { UnlockChoice } from './UnlockChoice';
 import { UpgradeCheck } from './UpgradeCheck';
 
@@ -54,8 +54,7 @@ export class DMLogin {
       onUserEnteredSiteCode: (onRegistered, onFailed) =>
         this._registerSiteCode(isRegistered => {
           if (isRegistered) {
-            parent.resetHistory();
-            this._swapPage(this._renderFullLogin());
+            this._startAfresh();
             onRegistered?.();
           } else {
             // A mistyped code does not cost the user the one before.
@@ -69,6 +68,7 @@ export class DMLogin {
         this._healthRecordSignIn.confirm();
         this._monitorIdleTime();
       },
+      onPasswordRefused: () => this._healthRecordSignIn.refuse(),
       onErrorAfterBiometricAuthentication: (isRetryAllowed = false) => {
         this.retryAuthenticationProcessWithBiometrics = isRetryAllowed;
         const page = this.render();
@@ -149,6 +149,7 @@ export class DMLogin {
 
   /** Turns the stored site code into the site's profile. */
   _registerSiteCode(fnSiteCodeRegistered: (isRegistered: boolean) => void): void {
+    closeToast(); // it told of the attempt before
     this._siteRegistration._registerSiteCode(fnSiteCodeRegistered);
   }
 
@@ -162,6 +163,7 @@ export class DMLogin {
   /** Checks the user with the health record. With `resumeSession` the password has its stored form. */
   _cernerLogin(...args: Parameters<HealthRecordSignIn['_cernerLogin']>): void {
     this._unlockChoice?.end();
+    closeToast();
     if (this.siteCodeResponse && this.siteCode === localStorage.getItem('k7r_dm_site_code')) {
       this._healthRecordSignIn._cernerLogin(...args);
       return;
@@ -186,6 +188,16 @@ export class DMLogin {
     this._idleMonitor.end();
     this._forgetPassword();
     this.parent.endSession();
+    this._swapPage(this._renderFullLogin());
+  }
+
+  /** Another user or site comes: nothing of the session before may stay, or be sent to the new site. */
+  _startAfresh(): void {
+    this._idleMonitor.end();
+    this.parent.password = null;
+    this.parent.endSession();
+    sessionStorage.clear();
+    location.hash = '';
     this._swapPage(this._renderFullLogin());
   }
 

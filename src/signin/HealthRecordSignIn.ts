@@ -3,6 +3,7 @@ import { type HttpFailure, send } from '../app/Http';
 import { Latest } from '../app/Latest';
 import { readRecord, resultOf } from '../app/ProxyEnvelope';
 import type { SiteCodeProfile } from '../app/sessionResources';
+import { storedPassword } from '../app/storedPassword';
 import { withoutData } from '../start';
 import { type Markup, markup } from '../ui';
 import type { DMLogin } from './DMLogin';
@@ -15,7 +16,6 @@ import {
   readRefusal,
   refusalText,
 } from './refusals';
-import { storedPassword } from './storedPassword';
 
 interface Attempt {
   username: string;
@@ -83,6 +83,12 @@ export class HealthRecordSignIn {
     this._unconfirmed = null;
   }
 
+  /** The application server has refused the password. */
+  refuse(): void {
+    if (this._unconfirmed) this._goOnAfterRefusal(this._unconfirmed, true);
+    this._unconfirmed = null;
+  }
+
   private _askProxy(attempt: Attempt): void {
     const { username, password, profile } = attempt;
     const { proxy_location, domain, server, report_name, auth_type } = profile;
@@ -124,10 +130,10 @@ export class HealthRecordSignIn {
           if (result.user_id === app.userId) takeSession(app, result);
           this._accept(attempt, result.user_id);
         }),
-      (_failure, message) =>
+      (_failure, message, isPasswordWrong) =>
         settle(() => {
           app.showNotification(message, { type: 'error' });
-          this._offerOtherWay(attempt);
+          this._goOnAfterRefusal(attempt, isPasswordWrong);
         }),
     );
   }
@@ -181,11 +187,7 @@ export class HealthRecordSignIn {
   private _logIn(attempt: Attempt, userId: number): void {
     const login = this._login;
     if (login.parent.loggedIn) {
-      // Somebody else takes over: nothing of the session before may stay.
-      login.parent.endSession();
-      sessionStorage.clear();
-      location.hash = '';
-      login._swapPage(login._renderFullLogin());
+      login._startAfresh();
     }
     const { profile } = attempt;
     login.parent.mediator.broadcast('UserLogIn', [
@@ -221,7 +223,12 @@ export class HealthRecordSignIn {
 
   private _refuse(attempt: Attempt, refusal: Refusal, text: Markup): void {
     this._login.parent.showNotification(text, { type: 'error' });
-    if (attempt.resumes && isWrongPassword(refusal)) this._login._logout();
+    this._goOnAfterRefusal(attempt, isWrongPassword(refusal));
+  }
+
+  /** A stored password that no longer works is forgotten, and asked for. */
+  private _goOnAfterRefusal(attempt: Attempt, isPasswordWrong: boolean): void {
+    if (attempt.resumes && isPasswordWrong) this._login._logout();
     else this._offerOtherWay(attempt);
   }
 

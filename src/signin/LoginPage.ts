@@ -86,9 +86,11 @@ export class LoginPage {
       eyeButton.ariaPressed = String(isShown);
       eyeButton.querySelector('ui-icon')?.setAttribute('name', isShown ? 'eye' : 'eye-slash');
     });
-    part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () =>
-      this._login.parent.openPage(this._login._renderSiteCodeReg(), null, true),
-    );
+    part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () => {
+      const { parent } = this._login;
+      if (parent.loggedIn) this._login._startAfresh();
+      parent.openPage(this._login._renderSiteCodeReg(), null, true);
+    });
     part(this.element, '[data-reset]', HTMLButtonElement).addEventListener('click', () =>
       this._login.parent.openResetApp(),
     );
@@ -130,8 +132,11 @@ export class LoginPage {
     }
     if (!username || !password) return;
 
-    // Another user does not begin where the last one was.
-    if (username !== localStorage.getItem('k7r_dm_username')) location.hash = '';
+    if (username !== localStorage.getItem('k7r_dm_username')) {
+      // Another user does not begin where the last one was, and gets none of their answers.
+      location.hash = '';
+      sessionStorage.clear();
+    }
     localStorage.setItem('k7r_dm_username', username);
     localStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
     this._password.value = '';

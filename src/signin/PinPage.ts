@@ -6,9 +6,9 @@ import { secrets } from '../phone';
 import { addIcons, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
 import './PinPage.css';
+import { storedPassword } from '../app/storedPassword';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
-import { storedPassword } from './storedPassword';
 
 addIcons({ 'angle-left': angleLeft, leave });
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { Session } from '../app/Session';
+import { storedPassword } from '../app/storedPassword';
 import { DMBiometricAuthenticationSettings } from './DMBiometricAuthenticationSettings';
 import type { DMLogin } from './DMLogin';
-import { storedPassword } from './storedPassword';
 
 /** One choice of how a known user gets back in: by password, biometrics or PIN, or at once. */
 export class UnlockChoice {

@@ -1,0 +1,37 @@
+import { secrets } from '../phone';
+
+const key = 'k7r_dm_password';
+const expiryKey = 'k7r_dm_password_expires';
+const ownerKey = 'k7r_dm_password_owner';
+
+/** The password in the form that the site's proxy takes, kept for the unlock. Some sites' form expires. */
+export const storedPassword = {
+  /** Nothing once the form has expired, or when another user or site has been entered since: it goes to no one else. */
+  get(): string | undefined {
+    const expires = localStorage.getItem(expiryKey);
+    if (expires !== null && Number(expires) * 1000 <= Date.now()) return undefined;
+    // Earlier versions have noted no owner.
+    const owner = localStorage.getItem(ownerKey) ?? currentOwner();
+    return owner === currentOwner() ? secrets.get(key) : undefined;
+  },
+
+  /** `expires` in seconds since 1970, where the form has an end. */
+  set(form: string, expires?: number): void {
+    if (expires === undefined) localStorage.removeItem(expiryKey);
+    else localStorage.setItem(expiryKey, String(expires));
+    localStorage.setItem(ownerKey, currentOwner());
+    void secrets.set(key, form);
+  },
+
+  /** One that the phone fails to delete belongs to nobody. */
+  forget(): void {
+    localStorage.removeItem(expiryKey);
+    localStorage.setItem(ownerKey, '');
+    void secrets.remove(key);
+  },
+};
+
+function currentOwner(): string {
+  const names = ['k7r_dm_username', 'k7r_dm_site_code', 'k7r_dm_site_code_url'];
+  return JSON.stringify(names.map(name => localStorage.getItem(name)));
+}
