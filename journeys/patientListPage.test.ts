@@ -13,6 +13,17 @@ async function openList(options: Parameters<typeof openApp>[0] = {}) {
   return app;
 }
 
+/** Swipes a patient to the right, which brings out the boxes. */
+async function selectPatients(page: Page): Promise<void> {
+  const box = await patients(page).first().getByRole('button').first().boundingBox();
+  if (!box) throw new Error('The first patient is not on screen');
+  await page.mouse.move(box.x + 40, box.y + 20);
+  await page.mouse.down();
+  await page.mouse.move(box.x + 200, box.y + 22, { steps: 5 });
+  await page.mouse.up();
+  await button(page, 'Cancel').waitFor();
+}
+
 test('new users read how the page works; one without a team is then led to the choice of teams', async () => {
   const { page } = await openApp({ stored: { show_patient_list_overlay: 'true' } });
   await signIn(page, 'DEMO', 'nurse');
@@ -97,14 +108,7 @@ test('the shift chooses the view; the options decide what it shows, also after t
 
 test('selected patients are counted, and the bar below offers what can be done with them', async () => {
   const { page } = await openList();
-  const name = patients(page).first().getByRole('button').first();
-  const box = await name.boundingBox();
-  if (!box) throw new Error('The first patient is not on screen');
-  await page.mouse.move(box.x + 40, box.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 240, box.y + 22, { steps: 5 });
-  await page.mouse.up();
-  await button(page, 'Cancel').waitFor();
+  await selectPatients(page);
   expect(await button(page, 'Remove').count()).toBe(0);
 
   await page.getByRole('checkbox', { name: 'Select All' }).check();
@@ -117,6 +121,38 @@ test('selected patients are counted, and the bar below offers what can be done w
   await button(page, 'Back').click();
   await button(page, /^Pt List/).waitFor();
   expect(await button(page, 'Menu').isVisible()).toBe(true);
+});
+
+test('on a small phone every control is within reach', async () => {
+  const { page } = await openList({ viewport: { width: 320, height: 568 } });
+  const cutOff = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('button, label, select')]
+        .filter(control => control.checkVisibility())
+        .filter(control => {
+          const { left, right, width } = control.getBoundingClientRect();
+          const edge = control.closest('.ui-panel')?.getBoundingClientRect().right ?? innerWidth;
+          const hasRoom = !control.matches('.ui-button') || control.scrollWidth <= control.clientWidth;
+          return width > 1 && (left < 0 || right > edge || !hasRoom);
+        })
+        .map(control => control.ariaLabel ?? control.textContent),
+    );
+  await button(page, /^Sort/).click();
+  await button(page, 'Descending').waitFor();
+  expect(await cutOff()).toEqual([]);
+  await page.keyboard.press('Escape');
+
+  await button(page, 'Menu').click();
+  await button(page, 'Refresh List').waitFor();
+  await page.getByLabel("Don't Disturb").check();
+  await page.getByText('Mute inbox notifications.').waitFor();
+  expect(await cutOff()).toEqual([]);
+  await button(page, 'Close').click();
+
+  await selectPatients(page);
+  await page.getByRole('checkbox', { name: 'Select All' }).check();
+  await button(page, 'Sign-out').waitFor();
+  expect(await cutOff()).toEqual([]);
 });
 
 test('who is not on a secured team reads why the list is closed to them, and adds no patient', async () => {
