@@ -32,6 +32,21 @@ export interface App {
   errors: Error[];
 }
 
+/** Takes away what a phone's older web view (docs/phone-shell.md) doesn't know. */
+function beOlderWebView(): void {
+  const newer: [object, string[]][] = [
+    [URL, ['canParse', 'parse']],
+    [Element.prototype, ['checkVisibility']],
+    [AbortSignal, ['any']],
+    [Promise, ['withResolvers', 'try']],
+    [Object, ['groupBy']],
+    [Map, ['groupBy']],
+    [Set.prototype, ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom']],
+    [window, ['Iterator', 'requestIdleCallback']],
+  ];
+  for (const [holder, names] of newer) for (const name of names) Reflect.deleteProperty(holder, name);
+}
+
 let browser: Promise<Browser> | undefined;
 
 /** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
@@ -55,6 +70,7 @@ export async function openApp({
     hasTouch: true,
     storageState: { cookies: [], origins: [{ origin: server.origin, localStorage }] },
   });
+  await context.addInitScript(beOlderWebView);
   context.setDefaultTimeout(15_000); // before the test's own end, so that it tells what it waited for
   const errors: Error[] = [];
   onTestFinished(async () => {

@@ -3,6 +3,7 @@ import { addIcons, markup } from '../ui';
 import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
 import { send } from './Http';
+import { parseAddress } from './secureAddress';
 
 addIcons({ gear });
 
@@ -60,7 +61,7 @@ export class SiteCodeService {
 
 function notReachable(siteCodeURL: string) {
   const names = siteCodeURL.toLowerCase().match(/([a-z\d|-]+\.)+[a-z]+/g);
-  const host = URL.canParse(siteCodeURL) ? new URL(siteCodeURL).host : siteCodeURL;
+  const host = parseAddress(siteCodeURL)?.host ?? siteCodeURL;
   return markup`
     <p>Unable to reach <b><big>${names?.join(',') ?? host}</big></b></p>
     <p>Please verify that you are connected to your organization's Wi-Fi or VPN.<br><br>If this error persists, please contact support.<br></p>`;

@@ -378,7 +378,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   private _bringResultsIntoView(): void {
     this.flush();
     const query = part(this.jqDom, '.k7r-dm-provider-query', HTMLElement);
-    if (!query.checkVisibility()) return; // the user has left the page
+    if (!query.getClientRects().length) return; // the user has left the page
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     query.scrollIntoView({ block: 'start', behavior: isStill ? 'auto' : 'smooth' });
     const count = this._data.search_results?.length ?? 0;

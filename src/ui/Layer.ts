@@ -56,7 +56,7 @@ export function openLayer(
     dialog.close();
     const focused = document.activeElement;
     if (!focused || focused === document.body) {
-      const origin = layer.origins.find(place => place !== document.body && place?.checkVisibility());
+      const origin = layer.origins.find(place => place !== document.body && place?.getClientRects().length);
       if (origin instanceof HTMLElement) origin.focus({ preventScroll: true });
     }
     onClosed();

@@ -43,7 +43,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
     dialog.remove();
     onClosed?.();
   });
-  const stopPlacing = at?.checkVisibility() ? place(box, at) : undefined;
+  const stopPlacing = at?.getClientRects().length ? place(box, at) : undefined;
   const stopWatching = pages.onChange((_, transition) => transition !== 'none' && close());
   closeCurrent = close;
   return { close };
@@ -64,7 +64,7 @@ function nameOf(element: HTMLElement): string {
 function place(box: HTMLElement, at: Element): () => void {
   box.classList.add('ui-placed');
   return autoUpdate(at, box, async () => {
-    if (!at.checkVisibility()) return;
+    if (!at.getClientRects().length) return;
     const { x, y } = await computePosition(at, box, {
       strategy: 'fixed',
       placement: 'bottom',

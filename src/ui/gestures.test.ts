@@ -77,7 +77,7 @@ test('the innermost element gets a swipe, and scrolling is none', async () => {
 
   await stroke(row, -80);
   await stroke(row, 80, 10);
-  await stroke(row, 15);
+  await stroke(row, 25);
   expect(inner.mock.calls).toEqual([
     ['left', row],
     ['right', row],
