@@ -69,6 +69,22 @@ test('a failed reload of the preferences is offered again, and its success told 
   expect(app.isLoading).toBe(false);
 });
 
+test('of two reloads of the preferences only the newest counts', async () => {
+  const { app, hospital } = await signedInApp();
+  const told = vi.fn();
+  app.mediator.add('Test', { onUserPrefsUpdated: told });
+  const lift = await hospital.fail('/user/prefs/get', { silent: true, times: 1 });
+  app._refreshUserPrefs();
+  await vi.waitFor(async () => expect(await hospital.received('/user/prefs/get')).toHaveLength(1));
+  app._refreshUserPrefs();
+  await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  const newest = app.userPrefs;
+  await lift();
+  await new Promise(resolve => app.apiCall(true, '/config/get', {}, resolve));
+  expect(told).toHaveBeenCalledOnce();
+  expect(app.userPrefs).toBe(newest);
+});
+
 test('a failure is reported with field names and ids, and told to the user as text', async () => {
   const noticeError = vi.fn();
   window.DAXELMonitoring = { noticeError, setCustomAttribute() {}, addTraceEvent() {} };

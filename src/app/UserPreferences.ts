@@ -17,12 +17,13 @@ export class UserPreferences {
       payload,
       userPrefs => {
         uncover?.();
-        if (isLatest()) this._app.userPrefs = userPrefs;
+        if (!isLatest()) return;
+        this._app.userPrefs = userPrefs;
         this._app.mediator.broadcast('UserPrefsUpdated');
       },
       failure => {
         uncover?.();
-        this._offerRetry(failure, payload);
+        if (isLatest()) this._offerRetry(failure, payload);
       },
       false,
     );
