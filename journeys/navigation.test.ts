@@ -215,6 +215,7 @@ test('role filters narrow the list to the patients of chosen providers, for this
   const contacts = of('PRIMARY_CONTACT', 2002);
   expect(contacts.length).toBeGreaterThan(0);
   await expect.poll(async () => (await names(page)).sort()).toEqual(contacts);
+  await button(page, "Filtered by Primary Contact: D'Orvelle, Marc").waitFor();
 
   // The choice outlives the session, but not for the phone's next user.
   await page.reload();
@@ -228,9 +229,10 @@ test('role filters narrow the list to the patients of chosen providers, for this
   await startPage(page);
   await expect.poll(async () => (await names(page)).sort()).toEqual(contacts);
 
-  await button(page, 'Menu').click();
+  await button(page, 'Filtered by').click();
   await button(page, 'Clear').click();
-  await expect.poll(() => names(page)).toHaveLength(all.length);
+  await expect.poll(() => names(page)).toEqual(all);
+  expect(await button(page, 'Filtered by').count()).toBe(0);
 });
 
 test('a long list is a page; the back key and a swipe lead back to the panel, the key then closes that', async () => {

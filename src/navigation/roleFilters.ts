@@ -1,5 +1,5 @@
 import { recordOf } from '../patientlist/reading';
-import { readProviders } from '../patientlist/records';
+import { type PatientListProviderRecord, readProviders } from '../patientlist/records';
 import { type RoleFilters, readNavFilter } from './records';
 
 const storageKey = 'k7r_dm_role_filter_selected';
@@ -22,6 +22,16 @@ export function readRoleFilters(
       JSON.stringify({ nav_filter: stored.teamConfigurationSelected ?? {} }),
     ),
   };
+}
+
+/** By whom the list is narrowed: "Primary Contact: Ashgrove, Lena". Empty when it is not. */
+export function roleFilterText(filters: RoleFilters | null): string {
+  const named = (role: string, providers: readonly PatientListProviderRecord[] = []) =>
+    providers.length > 0 ? [`${role}: ${providers.map(({ full_name }) => full_name).join('; ')}`] : [];
+  return [
+    ...named('Primary Contact', filters?.primaryContactProvidersSelected),
+    ...named('Team Attending', filters?.teamAttendingProvidersSelected),
+  ].join(' · ');
 }
 
 export function storeRoleFilters(

@@ -69,8 +69,10 @@ test('what changes while the list is loaded is asked for once more', async () =>
   expect(await hospital.received('/pt_list/get')).toHaveLength(3);
 });
 
-test('a choice of roles narrows the loaded patients and lifts again; removed ones stay away', async () => {
+test('a choice of roles narrows the loaded patients and lifts again; the order and removals stay', async () => {
   const { app, list, selectors, rows, names } = await openList();
+  list._applySort('PATIENT_NAME', 'DSC');
+  await list.whenReady();
   const [patients, providers] = selectors._refreshListContentRoleSelectors.mock.lastCall ?? [];
   const everyone = names();
   const contact = rows('ABERNALD')[0]?.ptData.roles[0]?.assign_parent_entity_id;
@@ -83,13 +85,26 @@ test('a choice of roles narrows the loaded patients and lifts again; removed one
   };
   app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, filters]);
   await list.whenReady();
-  expect(names()).toEqual(['ABERNALD', 'ILLINGFORD', 'PENNYWICK']);
+  expect(names()).toEqual(['PENNYWICK', 'ILLINGFORD', 'ABERNALD']);
 
   list.drop(rows('ABERNALD').map(row => row.ptData));
   const none = { ...filters, primaryContactProvidersSelected: [] };
   app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, none]);
   await list.whenReady();
-  expect(names().sort()).toEqual(everyone.filter(name => name !== 'ABERNALD').sort());
+  expect(names()).toEqual(everyone.filter(name => name !== 'ABERNALD'));
+});
+
+test('patients loaded in the Task List view are in order in the others', async () => {
+  const { app, list, names } = await openList();
+  list._applySort('LOCATION', 'DSC');
+  await list.whenReady();
+  const inOrder = names();
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  app.mediator.broadcast('PatientAdded');
+  await list.whenReady();
+  await expect.poll(() => list._data.patient_list).not.toBeNull();
+  app.mediator.broadcast('PatientListViewUpdated', ['Day']);
+  expect(names()).toEqual(inOrder);
 });
 
 test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {

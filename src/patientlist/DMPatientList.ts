@@ -122,7 +122,7 @@ const sortIcons: Partial<Record<PatientSortKey, string>> = {
 
 /** The patients of the user's teams: the body of the start page. */
 export class DMPatientList extends ComponentBase<PatientListData> {
-  /** All that were loaded, in the server's order. */
+  /** All that were loaded, in the order on screen. */
   patients: PatientRowRecord[] = [];
   readonly rows = new PatientRows(this);
   readonly tasks = new PatientTasks(this);
@@ -200,11 +200,17 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const direction = sortDirection ?? turned;
     this.data.sort_col_type = colType;
     this.data.sort_direction = direction;
-    if (patient_list)
-      this._show(sortPatients(patient_list, colType, direction, provider_list ?? [], new Date()));
+    this.patients = sortPatients(this.patients, colType, direction, provider_list ?? [], new Date());
+    const letIn = new Set(patient_list);
+    if (patient_list) this._show(this.patients.filter(row => letIn.has(row)));
     const { username, mediator } = this.parent;
     storePatientOrder(username, colType, direction);
     mediator.broadcast('TaskListSortUpdated', [colType, direction]);
+  }
+
+  private _applyStoredSort(): void {
+    const { key, direction } = readPatientOrder(this.parent.username);
+    this._applySort(key, direction);
   }
 
   _openSortListPopup(): void {
@@ -367,7 +373,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _takePatients(reply: PatientListReply): void {
-    const { userId, username, userPrefs } = this.parent;
+    const { userId, userPrefs } = this.parent;
     const patients = readPatients(reply);
     const providers = readProviders(reply);
     this._refreshRoleFilteringSelectors(patients, providers);
@@ -379,8 +385,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const filters = readRoleFilters(localStorage, userId);
     this._show(filters ? byRoles(patients, filters) : patients);
     this.data.no_team_selection = this._data.patient_list?.length === 0 && !userPrefs.nav_history?.length;
-    const { key, direction } = readPatientOrder(username);
-    if (this._data.view_selected !== 'Task List') this._applySort(key, direction);
+    if (this._data.view_selected !== 'Task List') this._applyStoredSort();
 
     this.tasks.loaded(patients);
     this.selection.loaded(this._data.patient_list ?? []);
@@ -407,7 +412,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   private _changeView(view: ListView): void {
     if (view === 'Task List' && this.selection.isOpen) this.selection.close();
+    const wasTaskList = this._data.view_selected === 'Task List';
     this.data.view_selected = view;
+    if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
     this.flush();
     // Who chose the view has covered the page until it is drawn.
     this.parent.hideLoad();
@@ -424,7 +431,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   private _filterByRoles(filters: RoleFilters): void {
     if (!this._data.patient_list) return;
     const rows = byRoles(this.patients, filters);
-    for (const row of this.patients) if (!rows.includes(row)) row.selected = false;
+    const letIn = new Set(rows);
+    for (const row of this.patients) if (!letIn.has(row)) row.selected = false;
     this._show(rows);
     if (this.selection.isOpen) this.selection.count();
   }

@@ -9,6 +9,7 @@ import dot from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
 import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
+import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import locked from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
@@ -22,6 +23,7 @@ import { isOn } from '../app/records';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { type AnyComponent, ComponentBase, type ComponentDefaults, watch } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
+import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { screenClass } from '../start';
 import { addIcons } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
@@ -44,6 +46,7 @@ addIcons({
   clock,
   contacts,
   dot,
+  filter,
   hospital,
   information,
   letters,
@@ -104,6 +107,8 @@ interface HeaderData extends ViewSelectData {
   number_of_selected_patients: number;
   all_checkboxes_selected: boolean;
   availability_status: AvailabilityStatus | undefined;
+  /** Whose patients alone the list shows; a filter stays on over sign-ins, and must not hide patients unseen. */
+  role_filter: string;
   team_security_warn: boolean;
   team_security_warn_dialog: boolean;
 }
@@ -125,6 +130,7 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     number_of_selected_patients: left,
     all_checkboxes_selected: left,
     availability_status: left,
+    role_filter: ['.k7r-jq-dm-header-banner'],
     team_security_warn: ['.k7r-jq-dm-header-banner'],
     team_security_warn_dialog: ['.k7r-jq-dm-header-team-security'],
   },
@@ -138,6 +144,7 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     hide_action_menu_left: true,
     number_of_selected_patients: 0,
     all_checkboxes_selected: false,
+    role_filter: '',
     team_security_warn: false,
     team_security_warn_dialog: false,
   },
@@ -239,7 +246,13 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         this._readStored();
       },
       // Newly loaded patients and newly built tasks come unfiltered.
-      onPtListLoaded: () => this._filterPatientsAgain(),
+      onPtListLoaded: () => {
+        this.data.role_filter = roleFilterText(readRoleFilters(localStorage, this.parent.userId));
+        this._filterPatientsAgain();
+      },
+      onNavPanelRoleFilterSelected: (_patients, filters) => {
+        this.data.role_filter = roleFilterText(filters);
+      },
       onPtListRendered: (_patients, _list, view) => {
         if (view === 'Task List' && this._search.text) this._searchFor(this._search.text);
       },
