@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
 import { signIn, startPage } from './signingIn';
 import { checkPage, openApp } from './support';
 
@@ -123,12 +124,34 @@ test('selected patients are counted, and the bar below offers what can be done w
   expect(await button(page, 'Menu').isVisible()).toBe(true);
 });
 
+test("the phone's back key ends the selection, then the search, and loses no ticks", async () => {
+  const { page } = await openList({ phone: 'android' });
+  const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
+  const hasClosed = page.getByText('The app has closed');
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  await page.getByRole('checkbox', { name: 'Repeat chest film' }).check();
+  await button(page, 'Search').click();
+  await selectPatients(page);
+
+  await pressBack();
+  await button(page, 'Save Changes').waitFor();
+  await pressBack();
+  await button(page, 'Search').waitFor();
+  await pressBack();
+  await page.getByText('There are pending Changes.').waitFor();
+  expect(await hasClosed.count()).toBe(0);
+  await button(page, 'Discard').click();
+  await button(page, /^Pt List/).waitFor();
+  await pressBack();
+  await hasClosed.waitFor();
+});
+
 test('on a small phone every control is within reach', async () => {
   const { page } = await openList({ viewport: { width: 320, height: 568 } });
   const cutOff = () =>
     page.evaluate(() =>
       [...document.querySelectorAll('button, label, select')]
-        .filter(control => control.checkVisibility())
         .filter(control => {
           const { left, right, width } = control.getBoundingClientRect();
           const edge = control.closest('.ui-panel')?.getBoundingClientRect().right ?? innerWidth;

@@ -37,7 +37,7 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
     discard: () => this.parent.mediator.broadcast('RequestToDiscardChanges'),
     remove: () => this.parent.mediator.broadcast('RequestToRemovePatients'),
     'sign-out': () => this._signOut(),
-    cancel: () => this._endSelection(),
+    cancel: () => this.endSelection(),
   };
 
   constructor(parent: DAXELMobile) {
@@ -91,13 +91,16 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
   /** Ends the selection, a moment later: whoever signs its patients out still reads it. */
   _clearFooter(): void {
     this.timeout(() => {
-      if (!this._data.hide_action_menu_left) this._endSelection();
+      this.endSelection();
     }, 100);
   }
 
-  private _endSelection(): void {
+  /** Whether patients were being selected. */
+  endSelection(): boolean {
+    if (this._data.hide_action_menu_left) return false;
     this.data.hide_action_menu_left = true;
     this.parent.mediator.broadcast('CloseLeftActionMenu');
+    return true;
   }
 
   private _signOut(): void {

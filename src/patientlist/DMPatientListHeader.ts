@@ -293,6 +293,19 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
 
   // Search and filters
 
+  /** Whether a search was open. */
+  closeSearch(): boolean {
+    const isOpen = !this._data.hide_sort_filter;
+    if (isOpen) this._toggleSearch();
+    return isOpen;
+  }
+
+  /** Whether ticked tasks wait to be saved, which the user is then told. */
+  warnOfPendingChanges(): boolean {
+    if (this.patient_list_has_pending_changes) this.parent.showNotification(pendingNotice, { type: 'error' });
+    return this.patient_list_has_pending_changes;
+  }
+
   private _toggleSearch(): void {
     const isOpening = this._data.hide_sort_filter;
     this.data.hide_sort_filter = !isOpening;
@@ -372,10 +385,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this.parent.showNotification(notMemberNotice(closed), { type: 'error' });
       return;
     }
-    if (this.patient_list_has_pending_changes) {
-      this.parent.showNotification(pendingNotice, { type: 'error' });
-      return;
-    }
+    if (this.warnOfPendingChanges()) return;
     const selections = this.parent.mediator.broadcast('GetTeamSelections');
     const AddPatient = screenClass('DMAddPatient');
     const page = new AddPatient(this.parent, this.parent.jqPtListPage, addPatientPresets(selections));

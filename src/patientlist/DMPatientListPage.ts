@@ -38,6 +38,8 @@ const defaults: ComponentDefaults<DMPatientListPage> = {
 /** The start page of a signed-in user: the patient list between its header and its footer. */
 export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   readonly navPanel: DMNavPanel;
+  private _header: DMPatientListHeader | undefined;
+  private _footer: DMPatientListFooter | undefined;
 
   constructor(parent: DAXELMobile, data?: Partial<PatientListPageData>) {
     super('DMPatientListPage', defaults, parent, { show_overlay: DMPatientListOverlay.isWanted(), ...data });
@@ -58,15 +60,20 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
     const PatientList = screenClass('DMPatientList');
     this.registerChild(new PatientList(parent, navPanel, data), 'patient-list-table');
     const { option_menu_config } = data;
-    this.registerChild(
-      new DMPatientListHeader(parent, navPanel, { option_menu_config }),
-      'patient-list-header',
-    );
-    this.registerChild(new DMPatientListFooter(parent), 'patient-list-footer');
+    this._header = new DMPatientListHeader(parent, navPanel, { option_menu_config });
+    this.registerChild(this._header, 'patient-list-header');
+    this._footer = new DMPatientListFooter(parent);
+    this.registerChild(this._footer, 'patient-list-footer');
   }
 
   protected override _render(): HTMLElement {
-    return this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
+    const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
+    element.addEventListener('backkey', press => {
+      const { _header: header, _footer: footer } = this;
+      if (footer?.endSelection() || header?.closeSearch() || header?.warnOfPendingChanges())
+        press.preventDefault();
+    });
+    return element;
   }
 
   protected override _afterInDocument(): void {

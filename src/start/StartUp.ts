@@ -1,5 +1,5 @@
 import { type Phone, phone, phoneError, secrets } from '../phone';
-import { dismissTopLayer } from '../ui';
+import { dismissTopLayer, pages } from '../ui';
 import { screenClass } from './classes';
 import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
 import { loadScreens } from './loadScreens';
@@ -28,7 +28,10 @@ export class StartUp {
     shell.on('pause', () => this.onPause());
     shell.on('resume', () => this.onResume());
     shell.on('backbutton', () => {
-      if (!dismissTopLayer()) window.daxelMobile?.goBack();
+      if (dismissTopLayer()) return;
+      // The page on screen may have something to close, or to save, before it is left.
+      const press = new Event('backkey', { bubbles: true, cancelable: true });
+      if (pages.active?.dispatchEvent(press) ?? true) window.daxelMobile?.goBack();
     });
     shell.on('screenshot', () => this.onTookScreenshot());
   }
