@@ -124,7 +124,7 @@ test('selected patients are counted, and the bar below offers what can be done w
   expect(await button(page, 'Menu').isVisible()).toBe(true);
 });
 
-test("the phone's back key ends the selection, then the search, and loses no ticks", async () => {
+test("the phone's back key ends the selection, then the search; ticks are not left behind without a word", async () => {
   const { page } = await openList({ phone: 'android' });
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
   const hasClosed = page.getByText('The app has closed');
@@ -141,6 +141,13 @@ test("the phone's back key ends the selection, then the search, and loses no tic
   await pressBack();
   await page.getByText('There are pending Changes.').waitFor();
   expect(await hasClosed.count()).toBe(0);
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+
+  await button(page, 'Menu').click();
+  await button(page, 'Log Out').click();
+  await page.getByRole('heading', { name: 'Secure Logout' }).waitFor();
+  await page.getByText('There are pending Changes.').waitFor();
+  await button(page, 'Cancel').click();
   await button(page, 'Discard').click();
   await button(page, /^Pt List/).waitFor();
   await pressBack();
