@@ -58,6 +58,7 @@ test('two patients go to a colleague found by name, and the user reads who got w
     .waitFor();
   await search(page, 'Fenwright, Ada');
   await expect.poll(() => button(page, 'Fenwright').count()).toBe(1);
+  expect(await page.getByText('Your search returned 22 results').count()).toBe(0);
   await checkPage(page, 'select-provider-found');
   await button(page, 'Fenwright, Ada').click();
 

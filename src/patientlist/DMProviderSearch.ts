@@ -16,7 +16,7 @@ import type { RequestOf } from '../app/Resources';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
 import { monitoring } from '../start';
-import { addIcons, type Markup, markup } from '../ui';
+import { addIcons, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
 import {
@@ -324,6 +324,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       search_devices_ind: 0,
       limit_device_search_service: 0,
     };
+    closeToast(); // it may speak of the results before
     const isLatest = this._searches.start();
     data.is_searching = true;
     try {
