@@ -124,10 +124,15 @@ test('selected patients are counted, and the bar below offers what can be done w
   expect(await button(page, 'Menu').isVisible()).toBe(true);
 });
 
-test("the phone's back key ends the selection, then the search; ticks are not left behind without a word", async () => {
-  const { page } = await openList({ phone: 'android' });
+test("the phone's back key ends the help, a selection and a search; ticks are not left behind without a word", async () => {
+  const { page } = await openList({ phone: 'android', stored: { show_patient_list_overlay: 'true' } });
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
   const hasClosed = page.getByText('The app has closed');
+  const help = page.getByRole('dialog', { name: 'How to use the patient list' });
+  await help.waitFor();
+  await pressBack();
+  await help.waitFor({ state: 'detached' });
+
   await button(page, /^View/).click();
   await button(page, 'Night View').click();
   await page.getByRole('checkbox', { name: 'Repeat chest film' }).check();
@@ -146,7 +151,7 @@ test("the phone's back key ends the selection, then the search; ticks are not le
   await button(page, 'Menu').click();
   await button(page, 'Log Out').click();
   await page.getByRole('heading', { name: 'Secure Logout' }).waitFor();
-  await page.getByText('There are pending Changes.').waitFor();
+  await page.getByText('There are pending Changes in the patient list. They will be lost.').waitFor();
   await button(page, 'Cancel').click();
   await button(page, 'Discard').click();
   await button(page, /^Pt List/).waitFor();

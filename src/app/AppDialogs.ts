@@ -23,6 +23,7 @@ export class AppDialogs {
       'Secure Logout',
       markup`
         <h2>Log Out of DAXEL?</h2>
+        ${this._whatIsLost()}
         <p>Tap <b>Log Out</b> to securely sign-out of DAXEL.</p>
         ${canLock && markup`<p>Tap <b>lock</b> to remain logged in, but return to the pin unlock page.</p>`}
         <div class="ui-buttons">
@@ -55,6 +56,7 @@ export class AppDialogs {
       'Reset App',
       markup`
         <h2>Reset DAXEL Mobile?</h2>
+        ${this._whatIsLost()}
         <p>Please tap <b>reset</b> to clear all DAXEL Mobile data stored on your phone and return to the site code registration page.</p>
         <div class="ui-buttons">
           <button type="button" class="ui-button ui-primary" data-do="reset">Reset</button>
@@ -135,6 +137,11 @@ export class AppDialogs {
       },
       { confirm: () => this.resetApp(), cancel: restart, back: restart },
     );
+  }
+
+  private _whatIsLost(): Markup | undefined {
+    if (!this._app.mediator.broadcast('HasPendingChanges')) return undefined;
+    return markup`<p class="ui-note ui-warn"><ui-icon name="warning"></ui-icon>There are pending Changes in the patient list. They will be lost.</p>`;
   }
 
   /** Opens a dialog whose buttons have these effects; "cancel" closes it. */

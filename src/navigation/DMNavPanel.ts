@@ -5,7 +5,6 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMAvatar } from '../app/DMAvatar';
 import { newestCopy } from '../app/pageCopies';
 import { DMPatientListOverlay } from '../patientlist/DMPatientListOverlay';
-import { pendingNotice } from '../patientlist/PatientTasks';
 import type { PatientListProviderRecord, PatientRowRecord } from '../patientlist/records';
 import { monitoring } from '../start';
 import { addIcons, markup, onDoubleTap, pages, SidePanel } from '../ui';
@@ -30,8 +29,6 @@ export class DMNavPanel {
   private _panel: SidePanel | undefined;
   private _availability: AvailabilityChoice | undefined;
   private _teamFilters: TeamFilters | undefined;
-  /** Whether ticked tasks wait to be saved. */
-  private _hasPendingChanges = false;
 
   constructor(
     readonly parent: DAXELMobile,
@@ -71,10 +68,7 @@ export class DMNavPanel {
       this._teamFilters = new TeamFilters(parent, this, () => this._openToNewUser());
       element.append(this._teamFilters.element);
     }
-    element.append(
-      markup`<h3>Other:</h3>`.toElement(),
-      navMenu(parent, () => this._warnOfPendingChanges()),
-    );
+    element.append(markup`<h3>Other:</h3>`.toElement(), navMenu(parent));
     onDoubleTap(element, () => this.closePanel());
 
     this._panel?.dispose();
@@ -118,15 +112,8 @@ export class DMNavPanel {
       parent.mediator.add('DMNavPanel', {
         onAvailabilityStatusChanged,
         onGetTeamSelections: () => teams.restore(),
-        onUpdatePatientItemTask: isPending => {
-          this._hasPendingChanges = isPending;
-        },
       });
     else parent.mediator.add('DMNavPanel of the inbox', { onAvailabilityStatusChanged });
-  }
-
-  private _warnOfPendingChanges(): void {
-    if (this._hasPendingChanges) this.parent.showNotification(pendingNotice, { type: 'error' });
   }
 
   /** Users without teams have no patients to see: they choose first, unless an introduction comes before. */

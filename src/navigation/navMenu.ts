@@ -20,12 +20,8 @@ interface Entry {
   isOffered?: boolean;
 }
 
-/** The way to the settings that belong to no main page. `onLeaving` runs when the session may be about to end. */
-export function navMenu(app: DAXELMobile, onLeaving: () => void): HTMLElement {
-  const leaveBy = (openDialog: () => void) => () => {
-    openDialog();
-    onLeaving();
-  };
+/** The way to the settings that belong to no main page. */
+export function navMenu(app: DAXELMobile): HTMLElement {
   const entries: Entry[] = [
     {
       label: 'Biometric Settings',
@@ -47,8 +43,8 @@ export function navMenu(app: DAXELMobile, onLeaving: () => void): HTMLElement {
       open: () => app.showMFAenrollmentPage(false, true),
       isOffered: app.authType === 'TOKEN',
     },
-    { label: 'Reset App', icon: 'reset', open: leaveBy(() => app.openResetApp()) },
-    { label: 'Log Out', icon: 'power', open: leaveBy(() => app.openLogout()) },
+    { label: 'Reset App', icon: 'reset', open: () => app.openResetApp() },
+    { label: 'Log Out', icon: 'power', open: () => app.openLogout() },
   ];
   const list = markup`<ul class="ui-list"></ul>`.toElement();
   for (const { label, icon, open, isOffered = true } of entries) {

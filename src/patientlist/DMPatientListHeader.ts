@@ -229,6 +229,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this.data.hide_action_menu_left = true;
     };
     this.parent.mediator.add('DMPatientListHeader', {
+      onHasPendingChanges: () => this.patient_list_has_pending_changes,
       onTeamInfoLoaded: teams => {
         this.teamInfo = teams;
         checkTeams();

@@ -69,11 +69,19 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._data);
     element.addEventListener('backkey', press => {
-      const { _header: header, _footer: footer } = this;
-      if (footer?.endSelection() || header?.closeSearch() || header?.warnOfPendingChanges())
-        press.preventDefault();
+      if (this._closeWhatIsOpen()) press.preventDefault();
     });
     return element;
+  }
+
+  /** For the phone's back key. False when the page can be left. */
+  private _closeWhatIsOpen(): boolean {
+    if (this._data.show_overlay) {
+      this.data.show_overlay = false;
+      return true;
+    }
+    const { _header: header, _footer: footer } = this;
+    return Boolean(footer?.endSelection() || header?.closeSearch() || header?.warnOfPendingChanges());
   }
 
   protected override _afterInDocument(): void {

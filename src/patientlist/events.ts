@@ -16,6 +16,8 @@ declare module '../app/MediatorEvents' {
     // Asked of the list; empty before it has loaded.
     GetPatientList: { args: []; answer: PatientRowRecord[] };
     GetTeamInfo: { args: []; answer: TeamInfoRecord[] };
+    /** Whether tasks are ticked and not yet saved. */
+    HasPendingChanges: { args: []; answer: boolean };
 
     // Told by the list.
     PtListLoaded: Notice<[patients: PatientRowRecord[]]>;
