@@ -7,6 +7,7 @@ export function demoSettings(siteCodeUrl: string): Settings {
     siteCodeUrl,
     appleAppId: '000000000',
     googleAppId: 'org.example.daxelmobile',
+    usageServiceUrl: new URL('/usage-service', siteCodeUrl).href,
     codeBundlePublicKey,
     privacyStatementUrl: 'https://www.example.org/privacy',
   };

@@ -15,6 +15,8 @@ var googleAppId = 'org.example.daxelmobile';
 // var voiceServerUrl = 'wss://voice.example.org';
 // Optional: sender id of the push project, for notifications on Android.
 // var pushSenderId = '000000000000';
+// Optional: base address of the usage service, which is told what users do in the app. Without it nothing is sent.
+// var usageServiceUrl = 'https://usage.example.org';
 // Optional: public key of the code bundles that sites deliver (docs/site-bundles.md). Without it none is accepted.
 // var codeBundlePublicKey = 'MFkw…';
 // Optional: address of the privacy statement, which the About dialog links to. Without it the dialog leaves that line out.

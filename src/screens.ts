@@ -1,5 +1,7 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
 import './app';
+import { DMCreateConversation } from './conversations/DMCreateConversation';
+import { DMViewConversation } from './conversations/DMViewConversation';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
@@ -23,6 +25,7 @@ import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 registerScreens({
   DMAddPatient,
   DMAddTask,
+  DMCreateConversation,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
@@ -36,5 +39,6 @@ registerScreens({
   DMProviderHandoff,
   DMProviderSearch,
   DMTeamSecurityWarn,
+  DMViewConversation,
   DMVoiceButton,
 });

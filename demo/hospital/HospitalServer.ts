@@ -7,6 +7,7 @@ import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
 import { HttpError, unexpected } from './refusals';
 import { answerRegistration } from './registration';
+import { answerUsageService } from './usageService';
 
 /** What else the server answers, such as the app's files. */
 export type Others = (incoming: Incoming) => Promise<Response | undefined>;
@@ -70,8 +71,8 @@ export class HospitalServer {
   }
 
   private async _route(incoming: Incoming): Promise<Response> {
-    const registered = await answerRegistration(this, incoming);
-    if (registered) return registered;
+    const common = (await answerRegistration(this, incoming)) ?? (await answerUsageService(this, incoming));
+    if (common) return common;
     const { pathname } = incoming.url;
     if (pathname === '/hospital') return answerControls(this, incoming);
     const [, siteCode = '', path = ''] = /^\/hospital\/([^/]+)\/(.+)$/.exec(pathname) ?? [];

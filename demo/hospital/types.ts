@@ -1,8 +1,13 @@
 import type { RequestOf, Resource, ServerResources } from '../../src/app/Resources';
+import type { UsageReport } from '../../src/start';
 
-/** What the site-code registration service answers, and the site's code bundle. */
+/** What the site-code registration service answers, the site's code bundle, and the usage service. */
 export type Registration =
-  'GET /site_code/:code' | 'GET /site_list' | 'GET /daxel-mobile/availability-check/' | 'GET /bundle';
+  | 'GET /site_code/:code'
+  | 'GET /site_list'
+  | 'GET /daxel-mobile/availability-check/'
+  | 'GET /bundle'
+  | 'POST /usage/log';
 export type ServerResource = keyof ServerResources;
 export type AnyResource = Resource | ServerResource | Registration;
 
@@ -13,7 +18,9 @@ export type Received<R extends AnyResource> = R extends '/user/get/me'
     ? RequestOf<R> & { user_id: number }
     : R extends ServerResource
       ? ServerResources[R]['request']
-      : null;
+      : R extends 'POST /usage/log'
+        ? UsageReport
+        : null;
 
 type Names<P extends string> = P extends `${string}/:${infer Name}/${infer Tail}`
   ? Name | Names<`/${Tail}`>

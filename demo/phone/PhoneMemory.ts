@@ -57,7 +57,7 @@ export class PhoneMemory {
       files: {},
       badge: 0,
       tray: [],
-      isTrackingDecided: false,
+      isTrackingDecided: true,
       ...stored,
     });
   }

@@ -7,25 +7,32 @@ export interface PushPayload {
   [content: string]: unknown;
 }
 
+type Preset = (notificationId: number) => PushPayload;
+
+const whole =
+  (notification_type: string, content: object): Preset =>
+  notification_id => ({ notification_id, notification_type, contains_phi: 0, ...content });
+
+const onServer =
+  (notification_type: string): Preset =>
+  notification_id => ({ notification_id, notification_type, contains_phi: 1 });
+
+const message = {
+  conversation_id: 601,
+  message_id: 7001,
+  sender_display_name: 'Demo, Nurse',
+  message: 'Are you free for a moment?',
+  notification_silent: false,
+};
+
 /** Notifications to choose from in the drawer. Each area adds its own. */
-export const pushPresets: Record<string, (notificationId: number) => PushPayload> = {
-  'Reminder, content on the server': notification_id => ({
-    notification_id,
-    notification_type: 'NewReminder',
-    contains_phi: 1,
-  }),
-  'New message': notification_id => ({
-    notification_id,
-    notification_type: 'NewMessage',
-    contains_phi: 0,
-    conversation_id: 601,
-    sender_display_name: 'Demo, Nurse',
-    notification_silent: false,
-  }),
-  'New conversation': notification_id => ({
-    notification_id,
-    notification_type: 'NewConversation',
-    contains_phi: 0,
-    conversation_id: 601,
-  }),
+export const pushPresets: Record<string, Preset> = {
+  'Reminder, content on the server': onServer('NewReminder'),
+  Reminder: whole('NewReminder', { reminder_id: 801, reminder_title: 'Shift report is due' }),
+  'New message': whole('NewMessage', message),
+  'New message, content on the server': onServer('NewMessage'),
+  'New conversation': whole('NewConversation', { conversation_id: 601, last_message: message }),
+  'New conversation, content on the server': onServer('NewConversation'),
+  'Message seen': whole('MessageSeen', { ...message, response_action: [] }),
+  'Reminder muted': whole('ReminderMuted', { reminder_id: 801 }),
 };

@@ -65,8 +65,7 @@ export class DeviceServices {
   /** Android asks once for access to Do Not Disturb, where the site sends messages. */
   registerPushNotifications(onPushPluginReady?: () => void): void {
     const asked = 'app_requested_dnd_access';
-    const hasMessages = this._app.appFeatures.some(feature => feature.feature_name === 'MESSAGING');
-    const asksAccess = hasMessages && localStorage.getItem(asked) === null;
+    const asksAccess = this._app.featureEnabled('MESSAGING') && !localStorage.getItem(asked);
     if (asksAccess) localStorage.setItem(asked, 'true');
     const registration = new PushNotificationRegistration();
     registration.initializePushNotificationListener(asksAccess, onPushPluginReady);

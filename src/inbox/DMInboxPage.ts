@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { screenClass } from '../start';
 import { markup } from '../ui';
 
 declare module '../start/classes' {
@@ -7,18 +8,27 @@ declare module '../start/classes' {
   }
 }
 
+interface InboxPageData {
+  is_inbox_opened_as_quick_notification_viewer?: boolean;
+  /** Changes with each tap on a notification, whatever its value. */
+  is_inbox_opened_by_pressed_notification?: boolean;
+}
+
 /** The place of the inbox page, which is still to come. */
 export class DMInboxPage {
   private readonly _page = markup`
     <div class="ui-page" location_hash="inbox">
       <header class="ui-header"><h1>Inbox</h1></header>
-      <main class="ui-content"><p>This page is still to come.</p></main>
+      <main class="ui-content"><p>This page is not part of this version yet.</p></main>
     </div>`.toElement();
 
   constructor(
     readonly parent: DAXELMobile,
-    readonly data: { is_inbox_opened_as_quick_notification_viewer?: boolean } = {},
-  ) {}
+    readonly data: InboxPageData = {},
+  ) {
+    const NavFooter = screenClass('DMNavFooter');
+    this._page.append(new NavFooter(parent, {}, { selected_page: 'INBOX' }).render());
+  }
 
   render(): HTMLElement {
     return this._page;

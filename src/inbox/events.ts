@@ -1,4 +1,5 @@
 import type { Notice } from '../app/MediatorEvents';
+import type { ConversationRecord } from '../conversations/records';
 
 /** The server's record inside a notification. The rest of it depends on the type. */
 export interface PushNotificationPayload {
@@ -21,7 +22,8 @@ declare module '../app/MediatorEvents' {
   interface MediatorEvents {
     NewReminder: Arrived;
     NewMessage: Arrived;
-    NewConversation: Arrived;
+    /** Also told of one that the user has just created. */
+    NewConversation: Notice<[conversation: ConversationRecord, refresh?: boolean]>;
     MessageSeen: Arrived;
     ReminderMuted: Arrived;
     TapNewReminder: Tapped;

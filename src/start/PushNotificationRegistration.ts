@@ -1,8 +1,12 @@
-import { type PushHandle, phone, phoneError } from '../phone';
+import { type Phone, type PushHandle, phone, phoneError } from '../phone';
+import { NotificationDispatch } from './NotificationDispatch';
 
-/** Registers the phone with its push service. Notifications that arrive are not shown yet. */
+/** Ties this phone to its push service: one when the phone is ready, another after each sign-in. */
 export class PushNotificationRegistration {
   pushPlugin: PushHandle | null = null;
+  private readonly _dispatch = new NotificationDispatch(count => {
+    this.pushPlugin?.setBadge(count).catch(logError);
+  });
 
   /** `onPushPluginReady` runs once the application object knows this phone's registration. */
   initializePushNotificationListener(
@@ -12,7 +16,10 @@ export class PushNotificationRegistration {
     const shell = phone();
     if (!shell) return null;
     const { platform, version, uuid } = shell.device;
-    if (platform === 'iOS') document.body.classList.add('ios-device');
+    if (platform === 'iOS') {
+      document.body.classList.add('ios-device');
+      this.requestAppTrackingPermission();
+    }
 
     this.pushPlugin = shell.startPush(
       {
@@ -36,18 +43,38 @@ export class PushNotificationRegistration {
           daxelMobile.registrationId = registrationId;
           onPushPluginReady?.();
         },
-        onNotification() {},
-        onError: error => console.error('Push notifications are not available:', phoneError(error)),
+        onNotification: notification => this._dispatch.receive(notification),
+        onError: logError,
       },
     );
     return this.pushPlugin;
   }
 
   openAndroidDoNotDisturbPhoneSettings(): void {
-    this.pushPlugin?.checkDoNotDisturbAccess().catch(error => console.error(phoneError(error)));
+    this.pushPlugin?.checkDoNotDisturbAccess().catch(logError);
   }
 
   removeNotificationFromOStray(notificationId: number | string): void {
-    this.pushPlugin?.remove(String(notificationId)).catch(error => console.error(phoneError(error)));
+    this.pushPlugin?.remove(String(notificationId)).catch(logError);
   }
+
+  /** iOS asks its user once. */
+  requestAppTrackingPermission(): void {
+    const shell = phone();
+    if (shell && asksForTracking(shell.device)) askForTracking(shell).catch(logError);
+  }
+}
+
+function asksForTracking({ platform, version }: Phone['device']): boolean {
+  const [major = 0, minor = 0] = version.split('.').map(Number);
+  return platform === 'iOS' && (major > 14 || (major === 14 && minor >= 5));
+}
+
+async function askForTracking({ tracking }: Phone): Promise<void> {
+  const { limited, undetermined } = await tracking.state();
+  if (limited && undetermined) await tracking.request();
+}
+
+function logError(error: unknown): void {
+  console.error('The push service reports:', phoneError(error).message);
 }

@@ -9,6 +9,7 @@ export interface Settings {
   defaultSiteCode?: string;
   voiceServerUrl?: string;
   pushSenderId?: string;
+  usageServiceUrl?: string;
   codeBundlePublicKey?: string;
   privacyStatementUrl?: string;
 }

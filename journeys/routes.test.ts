@@ -1,0 +1,160 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import '../demo/phone/SimulatedPhone';
+import { enterCredentials } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+const address = (page: Page) => new URL(page.url()).hash.slice(1);
+const pressBack = (page: Page) => page.evaluate(() => window.simulatedPhone?.pressBack());
+const openRoute = (page: Page, hash: string) =>
+  page.evaluate(hash => window.daxelMobile?.routeStart.open(hash), hash);
+
+/** The user `demo` comes back to the page that the address named when the app ended. */
+async function openAt(hash: string, options: Parameters<typeof openApp>[0] = {}): Promise<App> {
+  const stored = { k7r_dm_site_code: 'DEMO', k7r_dm_username: 'demo' };
+  const app = await openApp({ phone: 'android', stored, ...options });
+  await app.page.evaluate(hash => {
+    location.hash = hash;
+  }, hash);
+  return app;
+}
+
+async function signInAgain(page: Page, username?: string): Promise<void> {
+  await enterCredentials(page, username);
+  await page
+    .getByRole('dialog', { name: 'Security Settings' })
+    .getByRole('button', { name: 'Close' })
+    .click();
+}
+
+/** A link to the chart of one of the hospital's rows, on its own team or on another. */
+function chartLink({ hospital }: App, teamId = 31): string {
+  const row = hospital.data.rows.find(({ team_id }) => team_id === teamId);
+  if (!row) throw new Error(`Team ${teamId} has no patient`);
+  const { person_id, encntr_id, service_cd, team_id, sub_team_id, page_id } = row;
+  return `handoff-data?${new URLSearchParams(
+    Object.entries({ person_id, encntr_id, service_cd, team_id, sub_team_id, page_id }).map(
+      ([name, value]): [string, string] => [name, String(value)],
+    ),
+  )}`;
+}
+
+test.each([
+  ['', 'Patients', 'out of the app'],
+  ['of-an-older-version', 'Patients', 'out of the app'],
+  ['inbox-settings', 'Inbox', 'out of the app'],
+  ['inbox/create', 'Create Conversation', 'Inbox'],
+  ['conversation/601', 'Conversation', 'Inbox'],
+  ['conversation/none', 'Inbox', 'out of the app'],
+  ['handoff-data?person_id=none', 'Patients', 'out of the app'],
+])('after the sign-in "%s" opens %s; the back key leads %s', async (hash, expected, before) => {
+  const { page } = await openAt(hash);
+  await signInAgain(page);
+  await heading(page, expected).waitFor();
+  await checkPage(page, `route-${expected}`);
+  await pressBack(page);
+  if (before === 'Inbox') await heading(page, before).waitFor();
+  else expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(false);
+});
+
+test('where there is no inbox, its pages give way to the patient list', async () => {
+  const { page, hospital } = await openAt('conversation/601');
+  hospital.site.features = [];
+  await page.reload();
+  await signInAgain(page);
+  await heading(page, 'Conversation').waitFor();
+  await pressBack(page);
+  await heading(page, 'Patients').waitFor();
+  for (const hash of ['inbox', 'inbox/create']) {
+    await openRoute(page, hash);
+    await expect.poll(() => address(page)).toBe('patient-list');
+  }
+});
+
+test("a patient's chart is there again after a restart, and the back key leads to the list", async () => {
+  const { page } = await openAt('');
+  await signInAgain(page);
+  await page.locator('.k7r-dm-patient-name').first().click();
+  await heading(page, 'Handoff').waitFor();
+  const link = address(page);
+  expect(link).toMatch(/^handoff-data\?person_id=\d+/);
+
+  await page.reload();
+  await signInAgain(page);
+  await heading(page, 'Handoff').waitFor();
+  expect(address(page)).toBe(link);
+  await pressBack(page);
+  await heading(page, 'Patients').waitFor();
+  await pressBack(page);
+  expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(false);
+});
+
+test('a page that is open already is shown again, with what it holds', async () => {
+  const { page } = await openAt('conversation/601');
+  await signInAgain(page);
+  await heading(page, 'Conversation').waitFor();
+  await page.evaluate(() => document.querySelector('[location_hash="conversation/601"]')?.append('A draft'));
+  await openRoute(page, 'patient-list');
+  await heading(page, 'Patients').waitFor();
+  await openRoute(page, 'conversation/601');
+  await page.getByText('A draft').waitFor();
+  expect(address(page)).toBe('conversation/601');
+});
+
+test("a link to a chart is judged by the chart's own team, listed or not, and by nobody else's lists", async () => {
+  const app = await openAt('');
+  const { page, hospital } = app;
+  const unlisted = hospital.data.teams.find(({ code }) => code === 36);
+  if (!unlisted) throw new Error('No team 36');
+  unlisted.closed = 'charts';
+  unlisted.members = new Set([1003]);
+  const refusal = (team: string) => page.getByText(`You are not a member of the team: ${team}`);
+  await signInAgain(page);
+  await page.locator('.k7r-dm-patient-name').first().waitFor();
+
+  await openRoute(page, chartLink(app, 33));
+  await refusal('Surgery - Trauma').waitFor();
+  await openRoute(page, chartLink(app, 36));
+  await refusal('Pediatrics - Pediatrics').waitFor();
+  await heading(page, 'Patients').waitFor();
+  expect(address(page)).toBe('patient-list');
+
+  await page.evaluate(() => window.daxelMobile?.logOut());
+  await enterCredentials(page, 'busy');
+  await openRoute(page, chartLink(app, 36));
+  await page
+    .getByRole('dialog', { name: 'Security Settings' })
+    .getByRole('button', { name: 'Close' })
+    .click();
+  await heading(page, 'Handoff').waitFor();
+  await expect(page.evaluate(() => window.daxelMobile?.routeStart.ptList?.length)).resolves.toBe(500);
+});
+
+test('a chart waits for the lists; another wish takes its place, and in the end it gives up', async () => {
+  const app = await openAt('');
+  const { page, hospital } = app;
+  const link = chartLink(app);
+  await openRoute(page, link);
+  const answer = hospital.fail('/pt_list/get', { silent: true });
+  await page.clock.install();
+  await signInAgain(page);
+  const mask = page.getByRole('dialog', { name: 'Loading' });
+  await mask.waitFor();
+  expect(address(page)).toBe(link);
+
+  await openRoute(page, 'inbox');
+  await heading(page, 'Inbox').waitFor();
+  await openRoute(page, 'patient-list');
+  await mask.waitFor({ state: 'detached' });
+  await openRoute(page, link);
+  await mask.waitFor();
+  await page.clock.fastForward(61_000);
+  await page.getByText("Failed to open the patient's page.").waitFor();
+  await mask.waitFor({ state: 'detached' });
+
+  await openRoute(page, link);
+  await mask.waitFor();
+  answer();
+  await heading(page, 'Handoff').waitFor();
+});

@@ -1,0 +1,4 @@
+export interface ConversationRecord {
+  conversation_id?: number | string;
+  [content: string]: unknown;
+}
