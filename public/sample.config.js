@@ -13,7 +13,7 @@ var googleAppId = 'org.example.daxelmobile';
 // var defaultSiteCode = 'DEMO';
 // Optional: address of the voice command server (WebSocket).
 // var voiceServerUrl = 'wss://voice.example.org';
-// Optional: sender id of the push project, for notifications on Android.
+// Optional: sender id of the push project. Without it Android phones get no notifications.
 // var pushSenderId = '000000000000';
 // Optional: base address of the usage service, which is told what users do in the app. Without it nothing is sent.
 // var usageServiceUrl = 'https://usage.example.org';

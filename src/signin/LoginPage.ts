@@ -42,7 +42,8 @@ export class LoginPage {
           <div class="ui-field">
             <label for="k7r-dm-password">Password:</label>
             <span class="k7r-dm-password">
-              <input id="k7r-dm-password" class="ui-input" type="password" autocomplete="off" enterkeyhint="go"
+              <input id="k7r-dm-password" class="ui-input" type="password"
+                autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="go"
                 aria-describedby="k7r-dm-password-note">
               <button type="button" class="ui-icon-button" data-eye aria-label="Show password" aria-pressed="false"><ui-icon name="eye-slash"></ui-icon></button>
             </span>

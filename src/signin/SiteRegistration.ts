@@ -200,10 +200,12 @@ function readProfile(answer: Record<string, unknown>): SiteCodeProfile | undefin
   const profile = {
     ...members,
     client_id: text('client_id'),
-    features: Array.isArray(members.features) ? members.features : [],
+    features: Array.isArray(members.features) ? members.features.filter(isObject) : [],
     web_api_url: text('web_api_url'),
     proxy_location: text('proxy_location'),
     server: text('server'),
+    domain: text('domain'),
+    report_name: text('report_name'),
   } as SiteCodeProfile;
   const addresses = [profile.web_api_url, profile.proxy_location, profile.server];
   const unsafe = addresses.filter(address => address && !isSecureAddress(address));
