@@ -35,6 +35,8 @@ test('ticks outlast search, sort and filter, and Save sends exactly them', async
   await search(page, 'oxygen');
   await expect.poll(() => tasks.count()).toBe(2);
   await box('Walk test without oxygen').check();
+  await page.getByRole('searchbox').fill('nobody does this');
+  await page.getByText(`Tasks hidden by your search or filter: ${all}`).waitFor();
   await button(page, 'Close search').click();
   await expect.poll(() => tasks.count()).toBe(all);
 
