@@ -158,3 +158,26 @@ test('a chart waits for the lists; another wish takes its place, and in the end 
   answer();
   await heading(page, 'Handoff').waitFor();
 });
+
+test.each(['the list fails to load', 'the user goes on without waiting'])(
+  'a link to a chart comes to nothing when %s',
+  async reason => {
+    const app = await openAt('');
+    const { page, hospital } = app;
+    await openRoute(page, chartLink(app));
+    const isRefused = reason === 'the list fails to load';
+    const lift = hospital.fail('/pt_list/get', isRefused ? { refused: 'No such luck' } : { silent: true });
+    await page.clock.install();
+    await signInAgain(page);
+    if (!isRefused) {
+      await page.getByRole('dialog', { name: 'Loading' }).waitFor();
+      await page.clock.fastForward(15_000);
+      await page.getByRole('button', { name: 'Tap to go on without waiting' }).click();
+    }
+    await expect.poll(() => address(page)).toBe('patient-list');
+    lift();
+    if (isRefused) await page.getByRole('button', { name: 'Try Again' }).click();
+    await page.locator('.k7r-dm-patient-name').nth(3).click(); // below the message
+    await heading(page, 'Handoff').waitFor();
+  },
+);

@@ -67,6 +67,7 @@ export class PatientListLoads {
     const { data, parent } = this._list;
     data.patient_list = null;
     data.has_errors = true;
+    parent.mediator.broadcast('PtListFailed');
     parent.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchPatients',

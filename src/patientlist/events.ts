@@ -22,6 +22,7 @@ declare module '../app/MediatorEvents' {
     // Told by the list.
     PtListLoaded: Notice<[patients: PatientRowRecord[]]>;
     TeamInfoLoaded: Notice<[teams: TeamInfoRecord[]]>;
+    PtListFailed: Notice;
     /** Not for an empty list. */
     PtListRendered: Notice<[patients: PatientRowRecord[], list: HTMLElement, view: ListView | null]>;
     /** The list has been drawn and holds nobody. */

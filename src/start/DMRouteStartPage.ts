@@ -1,8 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PushNotificationPayload } from '../inbox/events';
-import type { PatientRowRecord, RowIdentity, TeamInfoRecord } from '../patientlist/records';
+import type { PatientRowRecord, TeamInfoRecord } from '../patientlist/records';
 import { pages } from '../ui';
 import { screenClass } from './classes';
+import { LinkedChart, readChart } from './LinkedChart';
 
 /** The name and value pairs of a link to a chart. */
 export type HandoffRouteQuery = Record<string, number | string>;
@@ -18,8 +19,8 @@ export class DMRouteStartPage {
 
   /** Ends when another page is asked for. */
   private _wish = new AbortController();
-  /** What was tapped while nobody was signed in, and the page that it asked for. */
-  private _tapped: { locationHash: string; additionalData: object } | undefined;
+  /** The notification that was tapped while nobody was signed in. */
+  private _tapped: object | undefined;
 
   constructor(readonly parent: DAXELMobile) {
     const openConversation = (payload?: PushNotificationPayload) =>
@@ -36,6 +37,10 @@ export class DMRouteStartPage {
         this._forgetWithSession();
         this.teamInfo = teams;
       },
+      onPtListFailed: () => {
+        this._wish.abort();
+        this.nameShownPage();
+      },
     });
   }
 
@@ -45,15 +50,15 @@ export class DMRouteStartPage {
     this._wish = new AbortController();
     if (locationHash !== undefined) location.hash = locationHash;
     if (!this.parent.loggedIn) {
-      this._tapped = locationHash && additionalData ? { locationHash, additionalData } : undefined;
+      this._tapped = additionalData; // the address keeps the rest
       return;
     }
 
-    const tapped = this._tapped?.locationHash === currentHash() ? this._tapped.additionalData : undefined;
+    const payload = additionalData ?? this._tapped;
     this._tapped = undefined;
     const page = locationHash && findPage(locationHash);
-    if (page && !(locationHash === 'inbox' && additionalData)) this.parent.openPage(page);
-    else this._route(additionalData ?? tapped);
+    if (page && !(locationHash === 'inbox' && payload)) this.parent.openPage(page);
+    else this._route(payload);
   }
 
   /** Whether the address's hash holds a path such as "conversation/:conversation_id". */
@@ -73,12 +78,18 @@ export class DMRouteStartPage {
     return Object.fromEntries([...new URLSearchParams(query)].map(([name, text]) => [name, readValue(text)]));
   }
 
-  private _route(additionalData?: object): void {
+  /** Puts the address right, where a link has led to no page of its own. */
+  nameShownPage(): void {
+    const locationHash = pages.active?.getAttribute('location_hash');
+    if (locationHash) location.hash = locationHash;
+  }
+
+  private _route(payload?: object): void {
     if (this.matchHash('conversation/:conversation_id')) this._openConversation();
     else if (this.matchHash('handoff-data')) this._openHandoff(this.getQueryStrHash());
     else if (this.matchHash('inbox/create')) this._openCreateConvo();
     else if (this.matchHash('patient-list')) this._openPtList();
-    else if (this.matchHash('inbox')) this._openInbox(additionalData);
+    else if (this.matchHash('inbox')) this._openInbox(payload);
     else this._openPtList();
   }
 
@@ -93,38 +104,14 @@ export class DMRouteStartPage {
     this._openAbove(parent.jqInboxPage, new ViewConversation(parent, conversationId));
   }
 
-  /** The chart opens once it is known who is on its team. */
   _openHandoff(query: HandoffRouteQuery = {}): void {
-    const { parent } = this;
-    const { signal } = this._wish;
     const chart = readChart(query);
-    if (!chart) {
-      this._openPtList();
-      return;
-    }
-    if (!pages.active?.isConnected) {
-      // The sign-in page has gone: the list is there meanwhile, and the link stays in the address.
-      const { hash } = location;
-      this._openPtList();
-      location.hash = hash;
-    }
-
-    const uncover = parent.showLoad();
-    const origin = parent.pageHistory.at(-1);
-    const deadline = Date.now() + parent.defaultTimeout;
-    const stop = parent.session.every(50, () => {
-      const { ptList, teamInfo } = this;
-      const isInFront = parent.pageHistory.at(-1) === origin;
-      if (!isInFront) uncover(); // a question about a failed load has to be answered first
-      const isLate = Date.now() > deadline;
-      const isReady = isInFront && ptList && teamInfo;
-      if (!signal.aborted && !isReady && !isLate) return;
-      stop();
-      uncover();
-      if (signal.aborted) return;
-      if (isReady) this._openChart(chart, ptList, teamInfo);
-      else this._failToOpenChart('timeout');
-    });
+    const { hash } = location;
+    // Right after the sign-in no page is on screen: the user waits on the list.
+    if (!chart || !pages.active?.isConnected) this._openPtList();
+    if (!chart) return;
+    location.hash = hash;
+    new LinkedChart(this, chart, this._wish.signal).open();
   }
 
   _openCreateConvo(): void {
@@ -144,7 +131,7 @@ export class DMRouteStartPage {
   _openPtList(): void {
     const { jqPtListPage } = this.parent;
     if (jqPtListPage) this.parent.openPage(jqPtListPage);
-    nameShownPage();
+    this.nameShownPage();
   }
 
   /** A tapped notification shows the folder of the alerts. */
@@ -157,66 +144,17 @@ export class DMRouteStartPage {
     const { data } = daxelInbox;
     if (payload) data.is_inbox_opened_by_pressed_notification = !data.is_inbox_opened_by_pressed_notification;
     mediator.broadcast('OpenInbox');
-    nameShownPage();
-  }
-
-  private _openChart(chart: Chart, ptList: PatientRowRecord[], teamInfo: TeamInfoRecord[]): void {
-    const { parent } = this;
-    const { signal } = this._wish;
-    const isOwnTeam = ({ team_id }: TeamInfoRecord) => team_id === chart.team_id;
-    const open = (team?: TeamInfoRecord) => {
-      if (signal.aborted) return;
-      if (team?.team_prsnl_required === 1 && team.user_is_member !== 1) {
-        parent.showNotification(
-          `You are not a member of the team: ${team.service_name} - ${team.team_name}`,
-          {
-            type: 'error',
-          },
-        );
-        this._openPtList();
-        return;
-      }
-      const Handoff = screenClass('DMHandoffNew');
-      const data = { ...chart, pt_list: structuredClone(ptList), team_info: structuredClone(teamInfo) };
-      this._openAbove(parent.jqPtListPage, new Handoff(parent, data));
-    };
-
-    const team = teamInfo.find(isOwnTeam);
-    if (ptList.length === 0) this._openPtList();
-    else if (team || !chart.team_id) open(team);
-    else {
-      // The link leads to a team that the user's list doesn't show.
-      const request = parent.apiCall(
-        false,
-        '/team/info/get',
-        { team_list: [{ team_id: chart.team_id }] },
-        ({ team_list }) => open(team_list?.find(isOwnTeam)),
-        failure => !signal.aborted && this._failToOpenChart(failure),
-        false,
-      );
-      signal.addEventListener('abort', () => request?.abort());
-    }
-  }
-
-  private _failToOpenChart(failure: string | Error | undefined): void {
-    this.parent.reportFailure(failure, {
-      component: 'DMRouteStartPage',
-      method: '_openHandoff',
-      errorType: 'ROUTE_FAILED',
-      action: "open the patient's page",
-    });
-    this._openPtList();
+    this.nameShownPage();
   }
 
   /** Opens a passing page, from which the way back leads over a main page even right after the sign-in. */
-  private _openAbove(mainPage: HTMLElement | null, page: { render(): HTMLElement }): void {
+  _openAbove(mainPage: HTMLElement | null, page: { render(): HTMLElement }): void {
     const { parent } = this;
     const { pageHistory, jqPtListPage } = parent;
     const below = mainPage ?? jqPtListPage;
     if (below && pageHistory.length <= 2) {
       parent.addToHistory(below);
-      const [before, added] = pageHistory.slice(-2);
-      if (added && before?.page === added.page) pageHistory.pop(); // the user comes from there
+      if (pageHistory.at(-1)?.page === pageHistory.at(-2)?.page) pageHistory.pop(); // the user comes from there
     }
     parent.openPage(page.render(), null, true);
   }
@@ -231,24 +169,6 @@ export class DMRouteStartPage {
   }
 }
 
-interface Chart extends RowIdentity {
-  page_id: number;
-}
-
-/** Nothing when the link names no patient. */
-function readChart(query: HandoffRouteQuery): Chart | undefined {
-  const idOf = (name: string) => (typeof query[name] === 'number' ? query[name] : 0);
-  const chart = {
-    person_id: idOf('person_id'),
-    encntr_id: idOf('encntr_id'),
-    service_cd: idOf('service_cd'),
-    team_id: idOf('team_id') || ('' as const),
-    sub_team_id: idOf('sub_team_id') || ('' as const),
-    page_id: idOf('page_id'),
-  };
-  return chart.person_id && chart.encntr_id ? chart : undefined;
-}
-
 function conversationHash(payload?: PushNotificationPayload): string | undefined {
   const id = String(payload?.conversation_id);
   return /^\d+$/.test(id) ? `conversation/${id}` : undefined;
@@ -256,12 +176,6 @@ function conversationHash(payload?: PushNotificationPayload): string | undefined
 
 function currentHash(): string {
   return location.hash.slice(1);
-}
-
-/** Puts the address right, where a link has led back to the page that was on screen. */
-function nameShownPage(): void {
-  const locationHash = pages.active?.getAttribute('location_hash');
-  if (locationHash) location.hash = locationHash;
 }
 
 function findPage(locationHash: string): HTMLElement | undefined {

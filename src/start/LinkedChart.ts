@@ -1,0 +1,100 @@
+import type { Failure } from '../app/Reports';
+import type { RowIdentity, TeamInfoRecord } from '../patientlist/records';
+import { loadMask } from '../ui';
+import { screenClass } from './classes';
+import type { DMRouteStartPage, HandoffRouteQuery } from './DMRouteStartPage';
+
+export interface Chart extends RowIdentity {
+  page_id: number;
+}
+
+/** Nothing when the link names no patient. */
+export function readChart(query: HandoffRouteQuery): Chart | undefined {
+  const idOf = (name: string) => (typeof query[name] === 'number' ? query[name] : 0);
+  const chart = {
+    person_id: idOf('person_id'),
+    encntr_id: idOf('encntr_id'),
+    service_cd: idOf('service_cd'),
+    team_id: idOf('team_id') || ('' as const),
+    sub_team_id: idOf('sub_team_id') || ('' as const),
+    page_id: idOf('page_id'),
+  };
+  return chart.person_id && chart.encntr_id ? chart : undefined;
+}
+
+/** From a link to its chart: waits for the user's lists, asks who is on the chart's team, and opens the page. */
+export class LinkedChart {
+  constructor(
+    private readonly _router: DMRouteStartPage,
+    private readonly _chart: Chart,
+    /** Ends when another page is asked for. */
+    private readonly _wish: AbortSignal,
+  ) {}
+
+  open(): void {
+    const { parent } = this._router;
+    const uncover = parent.showLoad();
+    const deadline = Date.now() + parent.defaultTimeout;
+    const stop = parent.session.every(50, () => {
+      const { ptList, teamInfo } = this._router;
+      // Who has gone on without waiting is not interrupted by another patient's chart.
+      const isAwaited = loadMask.isShown && !this._wish.aborted;
+      if (isAwaited && !(ptList && teamInfo) && Date.now() < deadline) return;
+      stop();
+      uncover();
+      if (this._wish.aborted) return;
+      if (!isAwaited) this._router.nameShownPage();
+      else if (ptList && teamInfo) this._findTeam(teamInfo);
+      else this._fail('timeout');
+    });
+  }
+
+  /** The link may lead to a team that the user's list doesn't show. */
+  private _findTeam(teams: TeamInfoRecord[]): void {
+    const { team_id } = this._chart;
+    const isOwn = (team: TeamInfoRecord) => team.team_id === team_id;
+    const listed = teams.find(isOwn);
+    if (listed || !team_id) {
+      this._show(listed);
+      return;
+    }
+    this._router.parent.apiCall(
+      false,
+      '/team/info/get',
+      { team_list: [{ team_id }] },
+      ({ team_list }) => this._show(team_list?.find(isOwn)),
+      failure => this._fail(failure),
+      false,
+      { timeout: 10_000, signal: this._wish },
+    );
+  }
+
+  private _show(team?: TeamInfoRecord): void {
+    const { parent, ptList = [], teamInfo = [] } = this._router;
+    if (ptList.length === 0) {
+      this._router._openPtList();
+      return;
+    }
+    if (team?.team_prsnl_required === 1 && team.user_is_member !== 1) {
+      const { service_name, team_name } = team;
+      parent.showNotification(`You are not a member of the team: ${service_name} - ${team_name}`, {
+        type: 'error',
+      });
+      this._router._openPtList();
+      return;
+    }
+    const Handoff = screenClass('DMHandoffNew');
+    const lists = { pt_list: structuredClone(ptList), team_info: structuredClone(teamInfo) };
+    this._router._openAbove(parent.jqPtListPage, new Handoff(parent, { ...this._chart, ...lists }));
+  }
+
+  private _fail(failure: Failure): void {
+    this._router.parent.reportFailure(failure, {
+      component: 'DMRouteStartPage',
+      method: '_openHandoff',
+      errorType: 'ROUTE_FAILED',
+      action: "open the patient's page",
+    });
+    this._router._openPtList();
+  }
+}
