@@ -32,6 +32,7 @@ const message: PushPayload = {
   contains_phi: 0,
   conversation_id: 601,
 };
+const onServer: PushPayload = { notification_id: 13, notification_type: 'NewMessage', contains_phi: 1 };
 const reminder: PushPayload = { notification_id: 15, notification_type: 'NewReminder', contains_phi: 1 };
 
 declare global {
@@ -120,7 +121,7 @@ test('a notification that names an event of the app itself raises nothing', asyn
 test.each([
   ['a message', message, 'Conversation'],
   ['a message without its conversation', { ...message, conversation_id: undefined }, 'Inbox'],
-  ['a message whose content is on the server', { ...message, contains_phi: 1 }, 'Conversation'],
+  ['a message whose content is on the server', onServer, 'Conversation'],
   ['a reminder', reminder, 'Inbox'],
   ['a kind without a page', { ...message, notification_type: 'ReminderMuted' }, 'Inbox'],
   ['an unknown kind', { ...message, notification_type: 'UserLogIn' }, 'Inbox'],
@@ -278,7 +279,7 @@ test('the log of a notification holds its type and ids, not what it says', async
   await push(page, { ...message, message: 'CALDERWICK is unwell' });
   hospital.fail('/notification/read', { body: 'x', status: 500 });
   await push(page, { ...reminder, reminder_title: 'CALDERWICK' });
-  await expect.poll(() => lines.join('\n')).toMatch(/NewMessage 12.*NewReminder 15.*_relay/s);
+  await expect.poll(() => lines.join('\n')).toMatch(/NewMessage 12.*NewReminder 15.*_read/s);
   expect(lines.join('\n')).not.toContain('CALDERWICK');
 });
 

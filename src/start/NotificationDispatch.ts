@@ -37,55 +37,71 @@ export class NotificationDispatch {
 
     const isNew = payload !== undefined && processedNotifications.add(payload.notification_id);
     // Signed out, there is no screen to tell: they all load afresh after the sign-in.
-    if (isNew && notificationUUID && app.loggedIn) this._relay(app, payload, isTapped);
-    else if (isTapped) this._tap(app, payload);
-    else console.info(`Push notification ignored: ${name}`);
+    if (payload && notificationUUID && app.loggedIn && (isNew || isTapped)) {
+      void this._pass(app, payload, isNew, isTapped);
+    } else if (isTapped) {
+      this._tap(app, payload);
+    } else {
+      console.info(`Push notification ignored: ${name}`);
+    }
     this._refreshBadge(app);
   }
 
-  /** Content about a patient is read from the server first. */
-  private _relay(app: DAXELMobile, payload: PushNotificationPayload, isTapped: boolean): void {
-    if (payload.contains_phi !== 1) {
-      this._tell(app, payload, isTapped);
-      return;
-    }
-    const { notification_id } = payload;
+  /** Tells the screens of a new one, and opens the page of a tapped one. */
+  private async _pass(
+    app: DAXELMobile,
+    payload: PushNotificationPayload,
+    isNew: boolean,
+    isTapped: boolean,
+  ): Promise<void> {
     const tap = this._taps;
-    const isWaitedFor = () => isTapped && tap === this._taps;
-    // An app that locks meanwhile opens the inbox after the unlock.
-    if (isTapped) location.hash = 'inbox';
-    new Promise<PushNotificationPayload>((resolve, reject) => {
-      app.apiCall(
-        !isTapped,
-        '/notification/read',
-        { notification_id },
-        reply => resolve(withContent(payload, reply)),
-        reject,
-        false,
-        isTapped ? { timeout: 10_000 } : {},
-      );
-    }).then(
-      complete => afterUnlock(app, () => this._tell(app, complete, isWaitedFor())),
-      failure => {
-        app.reportFailure(failure, {
-          component: 'PushNotificationRegistration',
-          method: '_relay',
-          resource: '/notification/read',
-          payload: { notification_id },
-        });
-        processedNotifications.remove(notification_id);
-        if (isWaitedFor()) afterUnlock(app, () => this._tap(app, payload));
-      },
-    );
+    const isIncomplete = payload.contains_phi === 1 && (isNew || !namesItsPage(payload));
+    const complete = isIncomplete ? await this._read(app, payload, isTapped) : payload;
+    afterUnlock(app, () => {
+      if (isNew && complete) this._tell(app, complete);
+      if (isTapped && tap === this._taps) this._tap(app, complete ?? payload);
+    });
   }
 
-  private _tell(app: DAXELMobile, payload: PushNotificationPayload, opensPage: boolean): void {
+  /** Content about a patient is on the server. When it can't be read, the next delivery counts as new. */
+  private async _read(
+    app: DAXELMobile,
+    payload: PushNotificationPayload,
+    isTapped: boolean,
+  ): Promise<PushNotificationPayload | undefined> {
+    const { notification_id } = payload;
+    // An app that locks meanwhile opens the inbox after the unlock.
+    if (isTapped) location.hash = 'inbox';
+    try {
+      return await new Promise((resolve, reject) => {
+        app.apiCall(
+          !isTapped,
+          '/notification/read',
+          { notification_id },
+          reply => resolve(withContent(payload, reply)),
+          reject,
+          false,
+          isTapped ? { timeout: 10_000 } : {},
+        );
+      });
+    } catch (failure) {
+      app.reportFailure(failure instanceof Error ? failure : String(failure), {
+        component: 'PushNotificationRegistration',
+        method: '_read',
+        resource: '/notification/read',
+        payload: { notification_id },
+      });
+      processedNotifications.remove(notification_id);
+      return undefined;
+    }
+  }
+
+  private _tell(app: DAXELMobile, payload: PushNotificationPayload): void {
     try {
       app.mediator.broadcast(payload.notification_type, [payload, true]);
     } catch (error) {
       reportError(error); // the tap still opens its page
     }
-    if (opensPage) this._tap(app, payload);
   }
 
   /** What has no page of its own opens the inbox. */
@@ -116,6 +132,11 @@ export class NotificationDispatch {
       false,
     );
   }
+}
+
+/** Only a conversation's page has to be named; the inbox is there for all else. */
+function namesItsPage({ notification_type, conversation_id }: PushNotificationPayload): boolean {
+  return !/^New(Message|Conversation)$/.test(notification_type) || conversation_id !== undefined;
 }
 
 /** Runs it at once, or when the user of this session has authenticated again. */

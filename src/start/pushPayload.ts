@@ -13,8 +13,7 @@ const types: Record<PushNotificationType, true> = {
 export function readPayload(value: unknown): PushNotificationPayload | undefined {
   if (!isRecord(value)) return undefined;
   const { notification_id, notification_type, contains_phi } = value;
-  if (typeof notification_id !== 'number' && typeof notification_id !== 'string') return undefined;
-  if (!isKnownType(notification_type)) return undefined;
+  if (!isId(notification_id) || !isKnownType(notification_type)) return undefined;
   return { ...value, notification_id, notification_type, contains_phi: Number(contains_phi) };
 }
 
@@ -28,6 +27,11 @@ export function withContent(
   if (!isRecord(content)) throw new Error('The notification has no content.');
   const { notification_id, notification_type, contains_phi } = payload;
   return { ...merged(payload, content), notification_id, notification_type, contains_phi };
+}
+
+/** A whole number, sent as such or as text. */
+function isId(id: unknown): id is number | string {
+  return (typeof id === 'number' || typeof id === 'string') && /^\d+$/.test(String(id));
 }
 
 function isKnownType(type: unknown): type is PushNotificationType {
