@@ -1,7 +1,12 @@
 import { phone } from '../phone';
 import { markup } from '../ui';
 import { openBundle } from './codeBundle';
-import { injectFiles, injectionItems, removeInjectedFiles, removePackagedFiles } from './injectedFiles';
+import {
+  disableDefaultScriptsStyles,
+  injectContentFilesToIndex,
+  injectionItems,
+  removeInjectedFiles,
+} from './injectedFiles';
 import { hideLoadingPage, showLoadingPage } from './startPages';
 import { deleteStoredBundle, readStoredBundle } from './storedBundle';
 
@@ -15,75 +20,47 @@ declare global {
 /** Starts that the stored bundle has not got through, such as one that hung until the user closed the app. */
 const unfinishedStarts = 'k7r_code_bundle_unfinished_starts';
 
-/**
- * Puts the stored bundle in the place of the packaged screens. A bundle that doesn't get through has a second
- * try; then it is deleted, and the app restarts on the packaged screens. There is one load for a run of the app.
- */
+/** Puts the stored bundle in the place of the packaged screens. There is one load for a run of the app. */
 class CodeBundleLoad {
   bundleId: string | undefined;
-
   /** The bundle's scripts, and whether each has registered. */
   jsFilesToBeInjected: { name: string; executed: boolean }[] = [];
-  attemptsLoadCodeBundle = 0;
-  globalCallbackCodeBundleInjected: (() => void) | undefined;
-  /** Runs from the end of the injection until all scripts have registered. */
-  timeOutCheckAllJSfilesExecuted: ReturnType<typeof setTimeout> | undefined;
   readonly delayToCheckAllJSfilesExecuted = 2000;
   private _registeredId = '';
 
-  /** The callback creates the application object. The load has succeeded when it returns without an error. */
-  async start(callback?: () => void): Promise<void> {
-    this.globalCallbackCodeBundleInjected = callback;
+  /**
+   * The callback creates the application object. A bundle whose scripts don't all run has a second try; then, or when
+   * the callback fails, it is deleted, and the app restarts on the packaged screens.
+   */
+  async start(callbackCodeBundleInjected?: () => void): Promise<void> {
     if (!localStorage.getItem('k7r_code_bundle_identifier')) return;
     showLoadingPage();
-    if (this.attemptsLoadCodeBundle === 0) {
-      const starts = Number(localStorage.getItem(unfinishedStarts));
-      if (starts > 1) return this.onAllScriptFilesExecuted(false);
-      localStorage.setItem(unfinishedStarts, String(starts + 1));
-    }
-
+    const starts = Number(localStorage.getItem(unfinishedStarts));
+    localStorage.setItem(unfinishedStarts, String(starts + 1));
+    let isExecuted: boolean;
     try {
-      const { files, bundle_details } = await openBundle(await readStoredBundle());
-      if (bundle_details) localStorage.setItem('k7r_dm_bundle_details', JSON.stringify(bundle_details));
-      const items = injectionItems(files);
-      this.jsFilesToBeInjected = items
-        .filter(({ type }) => type === 'text/javascript')
-        .map(({ name }) => ({ name, executed: false }));
-      injectFiles(items);
+      isExecuted = starts < 2 && ((await this._inject()) || (await this._inject()));
     } catch (error) {
-      return this.onFailedInjection(error);
-    }
-    this.timeOutCheckAllJSfilesExecuted = setTimeout(
-      () => this._retry(),
-      this.delayToCheckAllJSfilesExecuted,
-    );
-    this._completeOnceExecuted();
-  }
-
-  register(bundleId: string, fileName: string): void {
-    if (this.jsFilesToBeInjected.length === 0) {
-      console.warn(`The code bundle ${bundleId} registers ${fileName}, but no bundle is being loaded.`);
+      await this.onFailedInjection(error);
       return;
     }
-    this._registeredId = bundleId;
-    const file = this.jsFilesToBeInjected.find(({ name, executed }) => name === fileName && !executed);
-    if (file) file.executed = true;
-    // During the injection the files that follow are still missing.
-    if (this.timeOutCheckAllJSfilesExecuted !== undefined) this._completeOnceExecuted();
-  }
-
-  async onAllScriptFilesExecuted(isComplete: boolean): Promise<void> {
-    if (isComplete && this._openApp()) {
-      localStorage.setItem('k7r_code_bundle_successfully_loaded', 'true');
-      localStorage.removeItem(unfinishedStarts);
+    const isRunning = isExecuted && this._openApp(callbackCodeBundleInjected);
+    localStorage.removeItem(unfinishedStarts);
+    localStorage.setItem('k7r_code_bundle_successfully_loaded', String(isRunning));
+    if (isRunning) {
       window.daxelMobile?.mediator.broadcast('BundleLoaded', [this._registeredId]);
       return;
     }
-    localStorage.setItem('k7r_code_bundle_successfully_loaded', 'false');
-    localStorage.removeItem(unfinishedStarts);
     showLoadingPage();
     await deleteStoredBundle().catch(() => {}); // logged there; the app no longer reads the file
     location.reload();
+  }
+
+  register(bundleId: string, fileName: string): void {
+    const file = this.jsFilesToBeInjected.find(({ name, executed }) => name === fileName && !executed);
+    if (file) file.executed = true;
+    else console.warn(`The code bundle ${bundleId} registers ${fileName}, which is not being loaded.`);
+    this._registeredId = bundleId;
   }
 
   /** What is stored is no bundle: the user starts anew at the site code. */
@@ -105,36 +82,27 @@ class CodeBundleLoad {
     setTimeout(() => location.reload(), 6000);
   }
 
-  private _completeOnceExecuted(): void {
-    const files = this.jsFilesToBeInjected;
-    if (files.length === 0 || files.some(({ executed }) => !executed)) return;
-    this._endAttempt();
-    void this.onAllScriptFilesExecuted(true);
+  /** Whether all scripts have run to their end. */
+  private async _inject(): Promise<boolean> {
+    const { files, bundle_details } = await openBundle(await readStoredBundle());
+    if (bundle_details) localStorage.setItem('k7r_dm_bundle_details', JSON.stringify(bundle_details));
+    const items = injectionItems(files);
+    const scripts = items.filter(({ type }) => type === 'text/javascript');
+    this.jsFilesToBeInjected = scripts.map(({ name }) => ({ name, executed: false }));
+    const isExecuted = () => scripts.length > 0 && this.jsFilesToBeInjected.every(({ executed }) => executed);
+
+    removeInjectedFiles(); // of the try before
+    injectContentFilesToIndex(items);
+    if (!isExecuted()) await new Promise(resolve => setTimeout(resolve, this.delayToCheckAllJSfilesExecuted));
+    return isExecuted();
   }
 
-  private _retry(): void {
-    this._endAttempt();
-    if (this.attemptsLoadCodeBundle > 0) {
-      void this.onAllScriptFilesExecuted(false);
-      return;
-    }
-    this.attemptsLoadCodeBundle++;
-    removeInjectedFiles();
-    void this.start(this.globalCallbackCodeBundleInjected);
-  }
-
-  private _endAttempt(): void {
-    clearTimeout(this.timeOutCheckAllJSfilesExecuted);
-    this.timeOutCheckAllJSfilesExecuted = undefined;
-    this.jsFilesToBeInjected = [];
-  }
-
-  private _openApp(): boolean {
+  private _openApp(callback?: () => void): boolean {
     this.bundleId = this._registeredId;
     hideLoadingPage();
-    removePackagedFiles();
+    disableDefaultScriptsStyles();
     try {
-      this.globalCallbackCodeBundleInjected?.();
+      callback?.();
       return true;
     } catch (error) {
       reportError(error);

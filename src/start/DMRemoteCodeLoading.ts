@@ -1,7 +1,6 @@
 import { codeBundleLoad } from './CodeBundleLoad';
 import { type CodeBundleError, fetchBundle } from './fetchBundle';
-import { type InjectionItem, injectFiles, removeInjectedFiles, removePackagedFiles } from './injectedFiles';
-import { hideLoadingPage, showLoadingPage } from './startPages';
+import { removeInjectedFiles } from './injectedFiles';
 import { bundleFileName, deleteStoredBundle, storeBundle } from './storedBundle';
 
 export type { CodeBundleError };
@@ -50,22 +49,6 @@ export class DMRemoteCodeLoading {
   /** A missing file counts as deleted. */
   _deleteCodeBundleFromDevice(): Promise<void> {
     return deleteStoredBundle();
-  }
-
-  _injectContentFilesToIndex(listFilesToInject: InjectionItem[]): void {
-    injectFiles(listFilesToInject);
-  }
-
-  _disableDefaultScriptsStyles(): void {
-    removePackagedFiles();
-  }
-
-  _showLoadingPage(): void {
-    showLoadingPage();
-  }
-
-  _hideLoadingPage(): void {
-    hideLoadingPage();
   }
 
   private async _download(identifier: string, url: string): Promise<CodeBundleError | undefined> {

@@ -30,7 +30,7 @@ export function injectionItems(files: CodeBundleEntry[]): InjectionItem[] {
 }
 
 /** Each script runs as it is inserted; one that throws doesn't keep the others from running. */
-export function injectFiles(items: InjectionItem[]): void {
+export function injectContentFilesToIndex(items: InjectionItem[]): void {
   for (const { name, content, type } of items.toSorted((a, b) => a.order - b.order)) {
     const element = document.createElement(type === 'text/css' ? 'style' : 'script');
     element.id = name;
@@ -49,7 +49,7 @@ export function removeInjectedFiles(): void {
 }
 
 /** What the start page marks as replaceable, and every template that no bundle has brought. */
-export function removePackagedFiles(): void {
+export function disableDefaultScriptsStyles(): void {
   removeFromHead(
     `[removable-style=true], [removable-script=true], script[type="text/template"]:not([${marks['text/template']}=true])`,
   );
