@@ -190,6 +190,16 @@ test("a new bundle that can't be stored costs the user neither the site code nor
   expect(await stored(page)).toMatchObject({ siteCode: 'BUNDLE', identifier: null, bundle: undefined });
 });
 
+test('who closes the app while a new bundle takes the place of the old one keeps the site code', async () => {
+  const { page, hospital } = await openWithBundle();
+  await newerVersion(page).waitFor();
+  download(page, hospital).catch(() => {}); // ends with the page
+  await expect.poll(async () => (await stored(page)).bundle).toBeUndefined();
+  await page.reload();
+  await newerVersion(page).waitFor();
+  expect((await stored(page)).siteCode).toBe('BUNDLE');
+});
+
 test('Android 12 asks for storage before a stored bundle; who refuses for good stays outside', async () => {
   const { page } = await openWithBundle({ version: '12' });
   await page.getByRole('button', { name: 'Deny', exact: true }).click();

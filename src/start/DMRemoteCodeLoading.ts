@@ -54,12 +54,11 @@ export class DMRemoteCodeLoading {
   private async _download(identifier: string, url: string): Promise<CodeBundleError | undefined> {
     const bundle = await fetchBundle(url);
     if (typeof bundle !== 'string') return bundle;
+    const earlier = localStorage.getItem('k7r_code_bundle_identifier');
+    // A start that finds an identifier expects a file, also when the app is closed in the middle of this.
+    localStorage.removeItem('k7r_code_bundle_identifier');
     try {
-      if (localStorage.getItem('k7r_code_bundle_identifier')) {
-        await deleteStoredBundle();
-        // A start that finds an identifier expects a file.
-        localStorage.removeItem('k7r_code_bundle_identifier');
-      }
+      if (earlier) await deleteStoredBundle();
       await storeBundle(bundle);
     } catch {
       return {
