@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { enterCredentials, registerSite } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, atRest, checkPage, openApp } from './support';
 
 interface Options {
   username?: string;
@@ -27,6 +27,7 @@ async function openList({ username = 'demo', view = 'Day', viewport, prepare }: 
     .getByRole('dialog', { name: 'Security Settings' })
     .getByRole('button', { name: 'Close' })
     .click();
+  await app.page.getByRole('heading', { name: 'Patients' }).waitFor();
   return app;
 }
 
@@ -37,6 +38,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 
 /** Draws a finger over a row. */
 async function swipe(page: Page, name: string, direction: 'left' | 'right'): Promise<void> {
+  await atRest(page);
   const box = await row(page, name).first().boundingBox();
   if (!box) throw new Error(`${name} is not on screen`);
   const y = box.y + 20;

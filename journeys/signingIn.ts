@@ -1,4 +1,5 @@
 import type { Page } from 'playwright';
+import { atRest } from './support';
 
 /** From a fresh installation to the full sign-in page. */
 export async function registerSite(page: Page, siteCode = 'DEMO'): Promise<void> {
@@ -20,6 +21,7 @@ export async function startPage(page: Page): Promise<void> {
     .getByRole('button', { name: 'Close' })
     .click();
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await atRest(page);
 }
 
 /** From a fresh installation to the start page. */

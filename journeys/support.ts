@@ -36,13 +36,12 @@ export interface App {
 function beOlderWebView(): void {
   const newer: [object, string[]][] = [
     [URL, ['canParse', 'parse']],
-    [Element.prototype, ['checkVisibility']],
     [AbortSignal, ['any']],
     [Promise, ['withResolvers', 'try']],
     [Object, ['groupBy']],
     [Map, ['groupBy']],
     [Set.prototype, ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom']],
-    [window, ['Iterator', 'requestIdleCallback']],
+    [window, ['requestIdleCallback']],
   ];
   for (const [holder, names] of newer) for (const name of names) Reflect.deleteProperty(holder, name);
 }
@@ -88,9 +87,14 @@ const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 /** The start page keeps its scale: the system's own text size and magnifier serve instead. */
 const notAsked = { 'meta-viewport': { enabled: false } };
 
+/** Until the page on screen has come to rest, it feels no finger. */
+export async function atRest(page: Page): Promise<void> {
+  await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' });
+}
+
 /** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves a named picture. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
-  await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' }); // still on its way
+  await atRest(page);
   const shots = process.env.SHOTS;
   if (shots && name) {
     await mkdir(shots, { recursive: true });

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { tap } from './finger';
 import { dismissTopLayer } from './Layer';
 import { loadMask } from './LoadMask';
 import { markup } from './Markup';
@@ -47,6 +48,22 @@ test('a tap beside a popup closes it and reaches nothing beneath, which does not
   expect(onClosed).toHaveBeenCalledOnce();
   expect(getComputedStyle(document.documentElement).overflowY).not.toBe('hidden');
   expect(document.activeElement).toBe(button);
+});
+
+test.each([
+  ['popup', (content: HTMLElement) => void openPopup(content)],
+  ['page', (content: HTMLElement) => pages.show(content)],
+])('the second tap of a double one chooses nothing on a %s that has just come', async (_, open) => {
+  const chosen = vi.fn();
+  const content = markup`<div><button style="height: 300px">Sign out all</button></div>`.toElement();
+  const button = content.querySelector('button') ?? content;
+  button.addEventListener('click', chosen);
+  open(content);
+  await tap(button);
+  expect(chosen).not.toHaveBeenCalled();
+  await userEvent.click(button);
+  expect(chosen).toHaveBeenCalledOnce();
+  content.remove();
 });
 
 test("the phone's back key closes what lies on top, and leaves work under way alone", () => {
