@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, atRest, checkPage, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
@@ -83,6 +83,18 @@ test('two patients go to a colleague found by name, and the user reads who got w
   await button(page, 'Ashgrove, Lena').click();
   await page.getByText('No patients selected.').waitFor();
   expect(hospital.received('/pt_list/pt/update_provider')).toHaveLength(2);
+});
+
+test('the second tap on a role chooses no provider on the page that comes up under it', async () => {
+  const { page, hospital } = await signOut('ABERNALD');
+  await atRest(page);
+  const role = await button(page, 'Primary Contact').boundingBox();
+  if (!role) throw new Error('No role is on screen');
+  await page.mouse.dblclick(role.x + 100, role.y + role.height / 2, { delay: 30 });
+  await heading(page, 'Who is the new primary contact?').waitFor();
+  await atRest(page);
+  expect(await heading(page, 'Select Provider').isVisible()).toBe(true);
+  expect(hospital.received('/pt_list/pt/update_provider')).toEqual([]);
 });
 
 test('who could not be signed out is named, and stays selected for another try', async () => {
