@@ -27,7 +27,6 @@ async function openList({ username = 'demo', view = 'Day', viewport, prepare }: 
     .getByRole('dialog', { name: 'Security Settings' })
     .getByRole('button', { name: 'Close' })
     .click();
-  await app.page.getByRole('heading', { name: 'Patients' }).waitFor();
   return app;
 }
 
@@ -117,6 +116,7 @@ test('a slow answer for the teams chosen before does not replace the new patient
       answerFirst = hospital.fail('/pt_list/get', { silent: true, times: 1 });
     },
   });
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
   const { prefs } = hospital.user(1001);
   prefs.nav_history = hospital.user(1003).prefs.nav_history;
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('SetTeamFilter'));
