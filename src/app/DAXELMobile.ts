@@ -29,7 +29,7 @@ import { PostSignIn } from './PostSignIn';
 import type { ProxyRequestEnvelope } from './ProxyEnvelope';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import { type RequestOptions, Requests } from './Requests';
-import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
+import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { isOn } from './records';
 import { ServerMedia } from './ServerMedia';
 import { Session } from './Session';
@@ -460,7 +460,7 @@ export class DAXELMobile {
     async: boolean,
     requestMethod: M,
     resource: P,
-    requestData: ServerRequestTo<M, P> | null,
+    requestData: ServerBody<M, P>,
     callbackSuccess?: ((body: ServerReplyTo<M, P>) => void) | null,
     callbackFail?: ((failure: Failure) => void) | null,
     bCache?: boolean | null,

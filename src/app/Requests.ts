@@ -12,7 +12,7 @@ import {
 } from './ProxyEnvelope';
 import { writePayload } from './payload';
 import type { Failure } from './Reports';
-import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerReplyTo, ServerRequestTo } from './Resources';
+import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 
 export interface RequestOptions {
   /** In milliseconds, in place of the app's default. */
@@ -91,7 +91,7 @@ export class Requests {
     async: boolean,
     requestMethod: M,
     resource: P,
-    requestData: ServerRequestTo<M, P> | null,
+    requestData: ServerBody<M, P>,
     callbackSuccess?: ((body: ServerReplyTo<M, P>) => void) | null,
     callbackFail?: ((failure: Failure) => void) | null,
     bCache?: boolean | null,

@@ -45,11 +45,10 @@ type ServerResourceOf<M extends HttpMethod, R extends string> = {
   [K in keyof ServerResources]: K extends `${M} ${infer P}` ? (Fits<P, R> extends true ? K : never) : never;
 }[keyof ServerResources];
 
-/** What a filled-in path of the application server asks and answers: ServerRequestTo<'GET', '/user/7/avatar'>. */
-export type ServerRequestTo<M extends HttpMethod, R extends string> = ServerResources[ServerResourceOf<
-  M,
-  R
->]['request'];
+/** What a filled-in path takes, such as '/user/7/avatar': its request, or none. One that the server doesn't have takes neither. */
+export type ServerBody<M extends HttpMethod, R extends string> = [ServerResourceOf<M, R>] extends [never]
+  ? never
+  : ServerResources[ServerResourceOf<M, R>]['request'] | null;
 export type ServerReplyTo<M extends HttpMethod, R extends string> = ServerResources[ServerResourceOf<
   M,
   R
