@@ -84,6 +84,11 @@ test('a component that is a dialog can be closed after it was drawn afresh, and 
   await tap('Close');
   expect([heading(), closed.mock.calls.length]).toEqual(['Patients', 1]);
   expect(dialog.signal.aborted).toBe(true);
+
+  const within = new TeamDialog();
+  app.showDialog(dialogPage({ title: 'Settings' }, within.render()));
+  app.goBack();
+  expect(within.signal.aborted).toBe(true);
 });
 
 test('one dialog answers for all requests that failed together', async () => {

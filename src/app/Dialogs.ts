@@ -1,6 +1,6 @@
 import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
 import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
-import { endComponentOf } from '../framework';
+import { endComponentsIn } from '../framework';
 import { addIcons, type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from './NetworkErrorDialog';
@@ -37,8 +37,8 @@ export class Dialogs {
   constructor(private readonly _app: DAXELMobile) {}
 
   /**
-   * A message, or an element of the caller's own, in a popup: at the tapped element or in the middle. A component
-   * that is shown in a popup ends with it.
+   * A message, or an element of the caller's own, in a popup: at the tapped element or in the middle. Components
+   * in it end when it closes.
    */
   showPopup(
     popupMessage: string | Markup | HTMLElement,
@@ -63,7 +63,7 @@ export class Dialogs {
       dim: overlay,
       onClosed: this._app.session.guard(() => {
         fnOnClose?.();
-        endComponentOf(popup);
+        endComponentsIn(popup);
       }),
     });
   }

@@ -1,4 +1,4 @@
-import { endComponentOf } from '../framework';
+import { endComponentsIn } from '../framework';
 import { phone } from '../phone';
 import { closePopup, loadMask, pages, setPageOpener, type Transition } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
@@ -26,7 +26,7 @@ export class PageHistory {
 
   /**
    * Shows a page. A main page is opened alone; a dialog or a passing page with (page, null, true): it leaves the
-   * document when the user goes back from it, and its component ends.
+   * document when the user goes back from it, and the components in it end.
    */
   openPage(
     jqPage: HTMLElement,
@@ -153,7 +153,7 @@ export class PageHistory {
     } catch (error) {
       reportError(error);
     }
-    if (entry.remove && this._discard(entry.page)) endComponentOf(entry.page);
+    if (entry.remove && this._discard(entry.page)) endComponentsIn(entry.page);
   }
 
   /** Takes a page out of the document, unless it has come back on screen or on the way back since. */

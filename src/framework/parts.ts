@@ -9,9 +9,9 @@ export function markComponent(element: Element, component: Ending): void {
   components.set(element, component);
 }
 
-/** For who has taken a page or a popup off the screen for good: ends the component that drew it, if one did. */
-export function endComponentOf(element: Element): void {
-  components.get(element)?.destroy();
+/** For who has taken a page or a popup off the screen for good: ends every component that stands in it. */
+export function endComponentsIn(view: Element): void {
+  for (const element of [view, ...view.querySelectorAll('*')]) components.get(element)?.destroy();
 }
 
 function ownParts(root: Element, selector: string): Element[] {
