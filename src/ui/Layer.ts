@@ -63,7 +63,11 @@ export function openLayer(
   };
 
   if (dismissible) layer.dismiss = close;
-  dialog.addEventListener('close', close, { signal });
+  // The event comes later than the act: the dialog may have been opened again by then.
+  const closedByItself = () => {
+    if (!dialog.open) close();
+  };
+  dialog.addEventListener('close', closedByItself, { signal });
   dialog.addEventListener(
     'keydown',
     event => {

@@ -36,6 +36,16 @@ test('a panel opens from its side and closes by a tap beside it', async () => {
   expect(document.documentElement.classList.contains('ui-locked')).toBe(false);
 });
 
+test('a panel that is opened again at once stays open', async () => {
+  panel.open();
+  panel.close();
+  const dialog = document.querySelector('dialog');
+  const isTold = new Promise(resolve => dialog?.addEventListener('close', resolve, { once: true }));
+  panel.open();
+  await isTold;
+  expect(panel.isOpen).toBe(true);
+});
+
 test('an open panel takes new content, and popups above it', async () => {
   panel.open();
   document.querySelector('.ui-panel > nav')?.replaceWith(markup`<nav>Day team</nav>`.toElement());
