@@ -10,5 +10,6 @@ export function rememberCopy(oldPage: HTMLElement, newPage: HTMLElement): void {
 export function newestCopy(page: HTMLElement): HTMLElement {
   let newest = page;
   for (let next = successors.get(newest); next; next = successors.get(newest)) newest = next;
+  if (newest !== page) successors.set(page, newest); // lets go of the copies between them
   return newest;
 }
