@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
-import { enterCredentials, signIn } from './signingIn';
+import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
 const patients = (page: Page) => page.getByRole('heading', { name: 'Patients' });
@@ -85,10 +85,7 @@ test('after a lock the same user goes on where they were, and another one at the
   ] as const) {
     await page.evaluate(() => window.daxelMobile?.lock());
     await enterCredentials(page, user);
-    await page
-      .getByRole('dialog', { name: 'Security Settings' })
-      .getByRole('button', { name: 'Close' })
-      .click();
+    await closePinQuestion(page);
     await page.waitForURL(place);
   }
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
-import { enterCredentials, registerSite } from './signingIn';
+import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
 import { type App, atRest, checkPage, openApp } from './support';
 
 interface Options {
@@ -23,10 +23,7 @@ async function openList({ username = 'demo', view = 'Day', viewport, prepare }: 
   }, view);
   await registerSite(app.page);
   await enterCredentials(app.page, username);
-  await app.page
-    .getByRole('dialog', { name: 'Security Settings' })
-    .getByRole('button', { name: 'Close' })
-    .click();
+  await closePinQuestion(app.page);
   return app;
 }
 

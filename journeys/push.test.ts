@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { PushPayload } from '../demo/phone/pushPresets';
 import '../demo/phone/SimulatedPhone';
-import { enterCredentials, signIn } from './signingIn';
+import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, openApp } from './support';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
@@ -20,8 +20,6 @@ const leave = (page: Page, daxelPayload: PushPayload) =>
     daxelPayload,
   );
 const tap = (page: Page) => page.evaluate(() => window.simulatedPhone?.tapNotification());
-const closePinQuestion = (page: Page) =>
-  page.getByRole('dialog', { name: 'Security Settings' }).getByRole('button', { name: 'Close' }).click();
 
 /** `demo` has been here before. */
 const known = { k7r_dm_site_code: 'DEMO', k7r_dm_username: 'demo' };

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
-import { enterCredentials } from './signingIn';
+import { closePinQuestion, enterCredentials } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
@@ -22,10 +22,7 @@ async function openAt(hash: string, options: Parameters<typeof openApp>[0] = {})
 
 async function signInAgain(page: Page, username?: string): Promise<void> {
   await enterCredentials(page, username);
-  await page
-    .getByRole('dialog', { name: 'Security Settings' })
-    .getByRole('button', { name: 'Close' })
-    .click();
+  await closePinQuestion(page);
 }
 
 /** A link to the chart of one of the hospital's rows, on its own team or on another. */
@@ -123,10 +120,7 @@ test("a link to a chart is judged by the chart's own team, listed or not, and by
   await page.evaluate(() => window.daxelMobile?.logOut());
   await enterCredentials(page, 'busy');
   await openRoute(page, chartLink(app, 36));
-  await page
-    .getByRole('dialog', { name: 'Security Settings' })
-    .getByRole('button', { name: 'Close' })
-    .click();
+  await closePinQuestion(page);
   await heading(page, 'Handoff').waitFor();
   await expect(page.evaluate(() => window.daxelMobile?.routeStart.ptList?.length)).resolves.toBe(500);
 });

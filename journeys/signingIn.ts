@@ -14,12 +14,17 @@ export async function enterCredentials(page: Page, username = 'demo', password =
   await page.getByRole('button', { name: 'Secure Login' }).click();
 }
 
-/** Past the question for a PIN, which comes at the first sign-in. */
-export async function startPage(page: Page): Promise<void> {
+/** It comes at the first sign-in. */
+export async function closePinQuestion(page: Page): Promise<void> {
   await page
     .getByRole('dialog', { name: 'Security Settings' })
     .getByRole('button', { name: 'Close' })
     .click();
+}
+
+/** Past the question for a PIN. */
+export async function startPage(page: Page): Promise<void> {
+  await closePinQuestion(page);
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
   await atRest(page);
 }
