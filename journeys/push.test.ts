@@ -321,6 +321,7 @@ test.each([
   expect(await question.isVisible()).toBe(isAsked);
   if (!isAsked) return;
   await question.click();
+  await page.evaluate(() => window.simulatedPhone?.keep(() => {})); // until the answer is stored
   await page.reload();
   await page.getByRole('button', { name: 'Next' }).waitFor();
   expect(await question.isVisible()).toBe(false);
