@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
 import { enterCredentials, registerSite, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, drag, openApp } from './support';
 
 const secret = 'JBSWY3DPEHPK3PXP';
 const storedSecret = (page: Page) =>
@@ -38,10 +38,7 @@ test('the tutorial leads through the steps by buttons, dots and swipes', async (
   await checkPage(page, 'enrollment-tutorial-2');
   await page.getByRole('button', { name: 'Page 1' }).click();
   await page.getByText('1. In PowerChart').waitFor();
-  await page.mouse.move(300, 300);
-  await page.mouse.down();
-  await page.mouse.move(120, 305, { steps: 4 });
-  await page.mouse.up();
+  await drag(page, [300, 300], [120, 305]);
   await lastStep.waitFor();
 
   await page.getByRole('button', { name: 'OK' }).click();

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
 import { readNavFilter } from '../src/navigation/records';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, drag, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const panel = (page: Page) => page.getByRole('dialog', { name: 'Menu' });
@@ -254,10 +254,7 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
   await page.getByRole('heading', { name: 'Team', exact: true }).waitFor();
   await checkPage(page, 'long-team-list');
   await page.getByText('Pediatrics', { exact: true }).last().click();
-  await page.mouse.move(300, 700);
-  await page.mouse.down();
-  await page.mouse.move(80, 705, { steps: 5 });
-  await page.mouse.up();
+  await drag(page, [300, 700], [80, 705]);
   await panel(page).waitFor();
   await list(page, 'Team').filter({ hasText: 'Pediatrics' }).waitFor();
   expect(await historyLength()).toBe(1);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import '../demo/phone/SimulatedPhone';
 import { signIn, startPage } from './signingIn';
-import { checkPage, openApp } from './support';
+import { checkPage, drag, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const patients = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
@@ -18,10 +18,7 @@ async function openList(options: Parameters<typeof openApp>[0] = {}) {
 async function selectPatients(page: Page): Promise<void> {
   const box = await patients(page).first().getByRole('button').first().boundingBox();
   if (!box) throw new Error('The first patient is not on screen');
-  await page.mouse.move(box.x + 40, box.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(box.x + 200, box.y + 22, { steps: 5 });
-  await page.mouse.up();
+  await drag(page, [box.x + 40, box.y + 20], [box.x + 200, box.y + 22]);
   await button(page, 'Cancel').waitFor();
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, atRest, checkPage, openApp } from './support';
+import { type App, atRest, checkPage, drag, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
@@ -18,10 +18,7 @@ async function signOut(...names: string[]): Promise<App> {
   await patient(page, 'ABERNALD').waitFor();
   const box = await patient(page, 'ABERNALD').boundingBox();
   if (!box) throw new Error('No patient is on screen');
-  await page.mouse.move(60, box.y + 20);
-  await page.mouse.down();
-  await page.mouse.move(300, box.y + 20, { steps: 6 });
-  await page.mouse.up();
+  await drag(page, [60, box.y + 20], [300, box.y + 20]);
   for (const entry of names) {
     const [name = '', team] = entry.split('/');
     await patient(page, name, team)

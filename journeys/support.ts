@@ -92,6 +92,16 @@ export async function atRest(page: Page): Promise<void> {
   await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' });
 }
 
+type Point = [x: number, y: number];
+
+/** Draws a finger over the screen. */
+export async function drag(page: Page, from: Point, to: Point): Promise<void> {
+  await page.mouse.move(...from);
+  await page.mouse.down();
+  await page.mouse.move(...to, { steps: 5 });
+  await page.mouse.up();
+}
+
 /** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves a named picture. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
   await atRest(page);
