@@ -2,27 +2,22 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
-import { type App, atRest, checkPage, openApp } from './support';
+import { type App, atRest, checkPage, drag, openApp } from './support';
 
 interface Options {
-  username?: string;
   view?: ListView;
-  viewport?: { width: number; height: number };
   /** Makes the hospital ready before the user comes. */
   prepare?: (hospital: App['hospital']) => void;
 }
 
-/** Signs in, past the first-use help, to a list that keeps its view whatever the time. */
-async function openList({ username = 'demo', view = 'Day', viewport, prepare }: Options = {}): Promise<App> {
-  const app = await openApp({ viewport });
+/** Signs in to a list that keeps its view whatever the time. */
+async function openList({ view = 'Day', prepare }: Options = {}): Promise<App> {
+  const app = await openApp({
+    stored: { k7r_dm_options_menu_auto_toggle_day_night: 'false', k7r_pt_list_view_selected: view },
+  });
   prepare?.(app.hospital);
-  await app.page.evaluate(view => {
-    localStorage.setItem('show_patient_list_overlay', 'false');
-    localStorage.setItem('k7r_dm_options_menu_auto_toggle_day_night', 'false');
-    localStorage.setItem('k7r_pt_list_view_selected', view);
-  }, view);
   await registerSite(app.page);
-  await enterCredentials(app.page, username);
+  await enterCredentials(app.page);
   await closePinQuestion(app.page);
   return app;
 }
@@ -39,10 +34,7 @@ async function swipe(page: Page, name: string, direction: 'left' | 'right'): Pro
   if (!box) throw new Error(`${name} is not on screen`);
   const y = box.y + 20;
   const [from, to] = direction === 'left' ? [300, 60] : [60, 300];
-  await page.mouse.move(from, y);
-  await page.mouse.down();
-  await page.mouse.move(to, y, { steps: 6 });
-  await page.mouse.up();
+  await drag(page, [from, y], [to, y]);
 }
 
 /** Waits for a message at the top of the screen, and taps it away. */
