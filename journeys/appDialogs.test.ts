@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 

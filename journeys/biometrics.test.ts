@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { enterCredentials, registerSite, signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 

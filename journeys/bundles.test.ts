@@ -2,7 +2,6 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { BundleKind } from '../demo/hospital/bundles';
 import type { Hospital } from '../demo/hospital/Hospital';
-import '../demo/phone/SimulatedPhone';
 import type { CodeBundleError } from '../src/start';
 import { enterCredentials } from './signingIn';
 import { type App, checkPage, openApp } from './support';

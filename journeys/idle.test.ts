@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import type { Hospital } from '../demo/hospital/Hospital';
 import { enterCredentials, signIn, startPage } from './signingIn';
 import { openApp } from './support';

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { readNavFilter } from '../src/navigation/records';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { type App, checkPage, drag, openApp } from './support';

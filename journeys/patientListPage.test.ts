@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { signIn, startPage } from './signingIn';
 import { checkPage, drag, openApp } from './support';
 

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { checkPage, openApp } from './support';
 
 test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the splash goes', async phone => {

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { PushPayload } from '../demo/phone/pushPresets';
-import '../demo/phone/SimulatedPhone';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, openApp } from './support';
 

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { isCurrentCode } from '../demo/hospital/oneTimeCode';
 import type { SiteName } from '../demo/hospital/sites';
 import type { Failure } from '../demo/hospital/types';

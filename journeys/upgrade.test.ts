@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../demo/phone/SimulatedPhone';
 import { checkPage, openApp } from './support';
 
 // Version 4.10.0 is installed.

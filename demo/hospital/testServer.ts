@@ -1,7 +1,6 @@
 // Started once for the tests that run inside the browser.
 import type { TestProject } from 'vitest/node';
 import { HospitalServer } from './HospitalServer';
-import './client';
 
 export default async function setup(project: TestProject) {
   const server = new HospitalServer();

@@ -7,7 +7,6 @@ import { isSecureAddress } from '../app/secureAddress';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import { phone } from '../phone';
 import { addIcons, markup, pages, type Transition } from '../ui';
-import './events';
 import './DMScanQRCode.css';
 import template from './DMScanQRCode.html?raw';
 import { scanQRCode } from './scanQRCode';
