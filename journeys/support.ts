@@ -87,9 +87,15 @@ const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 /** The start page keeps its scale: the system's own text size and magnifier serve instead. */
 const notAsked = { 'meta-viewport': { enabled: false } };
 
-/** Until the page on screen has come to rest, it feels no finger. */
+/** Until what is on screen has come to rest, it feels no finger, and its text may still be faint. */
 export async function atRest(page: Page): Promise<void> {
   await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' });
+  await page.evaluate(async () => {
+    const ending = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY);
+    await Promise.allSettled(ending.map(({ finished }) => finished));
+  });
 }
 
 type Point = [x: number, y: number];
