@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { enterCredentials, registerSite, startPage } from './signingIn';
+import { enterCredentials, registerSite, scan, startPage } from './signingIn';
 import { type App, checkPage, drag, openApp } from './support';
 
 const secret = 'JBSWY3DPEHPK3PXP';
@@ -16,10 +16,9 @@ async function openEnrollment(phone?: 'android' | 'ios'): Promise<App> {
   return app;
 }
 
-async function scan(page: Page, code: object | string | null): Promise<void> {
-  const text = typeof code === 'string' || code === null ? code : JSON.stringify(code);
-  await page.getByRole('button', { name: 'Scan the QR code' }).click();
-  await page.evaluate(text => window.simulatedPhone?.scanner.answer(text), text);
+/** The app tells what is wrong with the code, and stays on the page. */
+async function scanInVain(page: Page, code: object | string | null): Promise<void> {
+  await scan(page, code);
   await page.getByRole('button', { name: 'Scan the QR code' }).waitFor();
 }
 
@@ -66,17 +65,17 @@ test.each(['android', 'ios'] as const)("on %s the user's own code enrolls, and n
   const { page } = await openEnrollment(phone);
   await page.getByRole('button', { name: 'Start Enrollment' }).click();
   await checkPage(page, 'enrollment-start-scan');
-  await scan(page, null);
+  await scanInVain(page, null);
   for (const unreadable of [
     'https://example.org',
     { mfa_secret: secret, user_id: '' },
     { mfa_secret: '1!', user_id: 1001 },
   ]) {
-    await scan(page, unreadable);
+    await scanInVain(page, unreadable);
     await page.getByText('Please refresh the page and try scanning').waitFor();
     await page.getByRole('alert').click();
   }
-  await scan(page, { mfa_secret: secret, user_id: 1002 });
+  await scanInVain(page, { mfa_secret: secret, user_id: 1002 });
   await page.getByText('belongs to a different user').waitFor();
   expect(await storedSecret(page)).toBeUndefined();
 
@@ -93,11 +92,7 @@ test.each(['android', 'ios'] as const)("on %s the user's own code enrolls, and n
 test('a reset gives this phone the new secret at once; one that fails changes nothing', async () => {
   const { page, hospital } = await openEnrollment('android');
   await page.getByRole('button', { name: 'Start Enrollment' }).click();
-  await page.getByRole('button', { name: 'Scan the QR code' }).click();
-  await page.evaluate(
-    text => window.simulatedPhone?.scanner.answer(text),
-    JSON.stringify({ mfa_secret: secret, user_id: '1001' }),
-  );
+  await scan(page, { mfa_secret: secret, user_id: '1001' });
   await startPage(page);
 
   const lift = hospital.fail('/user/mfa/activate', { status: 503 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { readNavFilter } from '../src/navigation/records';
-import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
+import { enterCredentials, registerSite, scan, signIn, startPage } from './signingIn';
 import { type App, checkPage, drag, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -271,10 +271,7 @@ test('the menu opens each of its pages, and all lead back', async () => {
   await registerSite(page, 'TOKEN');
   await enterCredentials(page);
   await button(page, 'Start Enrollment').click();
-  await button(page, 'Scan the QR code').click();
-  await page.evaluate(() =>
-    window.simulatedPhone?.scanner.answer('{"mfa_secret":"JBSWY3DPEHPK3PXP","user_id":1001}'),
-  );
+  await scan(page, { mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 1001 });
   await startPage(page);
   // The picture comes with the site's token.
   await button(page, 'Menu').click();

@@ -14,6 +14,13 @@ export async function enterCredentials(page: Page, username = 'demo', password =
   await page.getByRole('button', { name: 'Secure Login' }).click();
 }
 
+/** Has the phone's scanner read a QR code, or close without one. */
+export async function scan(page: Page, code: object | string | null): Promise<void> {
+  const text = typeof code === 'string' || code === null ? code : JSON.stringify(code);
+  await page.getByRole('button', { name: 'Scan the QR code' }).click();
+  await page.evaluate(text => window.simulatedPhone?.scanner.answer(text), text);
+}
+
 /** It comes at the first sign-in. */
 export async function closePinQuestion(page: Page): Promise<void> {
   await page

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { registerSite } from './signingIn';
+import { registerSite, scan } from './signingIn';
 import { checkPage, openApp } from './support';
 
 const next = (page: Page) => page.getByRole('button', { name: 'Next' });
@@ -11,15 +11,6 @@ const secrets = (page: Page) => page.evaluate(() => window.simulatedPhone?.kept?
 async function enter(page: Page, code: string): Promise<void> {
   await siteCode(page).fill(code);
   await next(page).click();
-}
-
-/** Has the phone's scanner read a text, or close without one. */
-async function scan(page: Page, code: object | string | null): Promise<void> {
-  await page.getByRole('button', { name: 'Scan the QR code' }).click();
-  await page.evaluate(
-    text => window.simulatedPhone?.scanner.answer(text),
-    code === null || typeof code === 'string' ? code : JSON.stringify(code),
-  );
 }
 
 test('a typed code is checked, and an unknown one says so', async () => {
