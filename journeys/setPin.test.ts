@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { enterCredentials, registerSite, signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
-const startPage = (page: Page) => page.getByRole('heading', { name: 'Patients' });
+const patients = (page: Page) => page.getByRole('heading', { name: 'Patients' });
 const storedSecrets = (page: Page) => page.evaluate(() => window.DAXELShell?.secrets.readAll());
 
 async function paste(page: Page, text: string): Promise<void> {
@@ -24,12 +24,12 @@ test('the first sign-in asks for a PIN, which opens the app from then on', async
   await page.getByText('Your unlock PIN must be 4 characters in length.').waitFor();
   await page.keyboard.type('1278');
   await page.getByRole('button', { name: 'Save and Continue' }).click();
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
 
   expect(await storedSecrets(page)).toEqual({ k7r_dm_password: 'demo', k7r_dm_pin_demo: '1278' });
   await page.reload();
   await page.getByLabel('four digit PIN').pressSequentially('1278');
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
 });
 
 test('the back key leaves the first PIN for later', async () => {
@@ -38,7 +38,7 @@ test('the back key leaves the first PIN for later', async () => {
   await enterCredentials(page);
   await page.getByLabel('Unlock PIN').waitFor();
   await page.evaluate(() => window.simulatedPhone?.pressBack());
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
   expect(await storedSecrets(page)).toEqual({ k7r_dm_password: 'demo' });
 });
 
@@ -49,17 +49,17 @@ test('a PIN can be changed and cleared', async () => {
   await open();
   await page.getByLabel('Unlock PIN').fill('1234');
   await page.keyboard.press('Enter');
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
   await open();
   await checkPage(page, 'change-pin');
   await page.getByLabel('Unlock PIN').fill('4321');
   await page.getByRole('button', { name: 'Set PIN' }).click();
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
   expect(await storedSecrets(page)).toMatchObject({ k7r_dm_pin_demo: '4321' });
 
   await open();
   await page.getByRole('button', { name: 'Clear PIN' }).click();
   await page.getByText('Your unlock PIN has been cleared.').waitFor();
-  await startPage(page).waitFor();
+  await patients(page).waitFor();
   expect(await storedSecrets(page)).toEqual({ k7r_dm_password: 'demo' });
 });
