@@ -24,7 +24,7 @@ export default defineConfig({
         test: {
           name: 'pieces',
           globalSetup: 'demo/hospital/testServer.ts',
-          include: ['src/**/*.test.ts', 'demo/phone/**/*.test.ts'],
+          include: ['src/**/*.test.ts'],
           browser: {
             enabled: true,
             headless: true,

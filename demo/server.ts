@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { packDemo } from '../scripts/pack.mjs';
 import { root } from '../scripts/prepare.mjs';
@@ -9,7 +9,7 @@ import { sites } from './hospital/sites';
 import { PackedApp } from './PackedApp';
 import { demoSettings } from './settings';
 
-const sources = ['src', 'public', 'demo/phone'].filter(folder => existsSync(join(root, folder)));
+const sources = ['src', 'public', 'demo/phone'];
 
 function newestSource(): number {
   const files = sources.flatMap(folder =>

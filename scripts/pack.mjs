@@ -1,5 +1,5 @@
 // Packs the app as three scripts: `start`, which stays, and `app` and `screens`, which a site can replace.
-import { cpSync, existsSync, mkdirSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, rmSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
 import { build } from 'vite';
 import { root } from './prepare.mjs';
@@ -126,5 +126,5 @@ export async function packApp(outDir) {
  */
 export async function packDemo(outDir) {
   await packApp(outDir);
-  if (existsSync(join(root, 'demo/phone/main.ts'))) await pack('phone', 'demo/phone/main.ts', outDir, {});
+  await pack('phone', 'demo/phone/main.ts', outDir, {});
 }

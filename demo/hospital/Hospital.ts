@@ -34,7 +34,7 @@ export class Hospital {
     site: Site = sites.DEMO,
   ) {
     this.site = structuredClone(site);
-    this.data = seed(site);
+    this.data = seed();
   }
 
   /** Makes a resource fail until the function returned is called. The newest failure that fits a request strikes. */

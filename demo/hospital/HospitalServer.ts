@@ -10,7 +10,7 @@ import { answerRegistration } from './registration';
 import { answerUsageService } from './usageService';
 
 /** What else the server answers, such as the app's files. */
-export type Others = (incoming: Incoming) => Promise<Response | undefined>;
+type Others = (incoming: Incoming) => Promise<Response | undefined>;
 
 /**
  * Serves any number of hospitals and the service that registers their site codes:

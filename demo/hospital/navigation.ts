@@ -11,7 +11,7 @@ interface Service {
   facility_name: string;
 }
 
-export interface TeamRole {
+interface TeamRole {
   role_id: number;
   role_type: string;
   role_name: string;
@@ -167,7 +167,7 @@ export function chooseTeams(users: User[], data: Navigation): void {
 }
 
 /** Saves a choice of teams, and what the preferences say because of it. */
-export function saveChoice(prefs: UserPrefs, text: string, data: Navigation): void {
+function saveChoice(prefs: UserPrefs, text: string, data: Navigation): void {
   const { facility, service, team } = readNavFilter(text);
   const codes = (entries: { code: number }[]) => new Set(entries.map(({ code }) => code));
   const services = data.services.filter(({ code }) => codes(service).has(code));

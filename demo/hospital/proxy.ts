@@ -15,7 +15,7 @@ function readParameters(text: string): unknown {
   );
 }
 
-export function upperCased(value: unknown): unknown {
+function upperCased(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(upperCased);
   if (typeof value !== 'object' || value === null) return value;
   return Object.fromEntries(Object.entries(value).map(([name, it]) => [name.toUpperCase(), upperCased(it)]));

@@ -27,7 +27,7 @@ export function unexpected(error: unknown): HttpError {
 }
 
 /** The proxy's HTTP error for a sign-in that the health record refused; its `response` is two records in a row. */
-export function signInError(errorType: string, status: string): HttpError {
+function signInError(errorType: string, status: string): HttpError {
   const response = `{"status":"${status}"}{"message":"The health record answered ${status}"}`;
   return new HttpError(401, { errorType, response });
 }

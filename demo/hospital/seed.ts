@@ -4,11 +4,10 @@ import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedSession } from './session';
-import type { Site } from './sites';
 
-export function seed(site: Site) {
+export function seed() {
   const navigation = seedNavigation();
-  const data = { ...seedSession(site), ...navigation, ...seedPatients(navigation.teams), ...seedInbox() };
+  const data = { ...seedSession(), ...navigation, ...seedPatients(navigation.teams), ...seedInbox() };
   data.encounters.push(...encountersOf(data.rows));
   chooseTeams(data.users, navigation);
   return data;

@@ -10,7 +10,6 @@ import type { Handlers, ServerHandlers } from './handlers';
 import { isCurrentCode } from './oneTimeCode';
 import { portrait } from './portrait';
 import { HttpError, Refusal, refusedAuthorisations } from './refusals';
-import type { Site } from './sites';
 
 export interface User {
   userId: number;
@@ -100,7 +99,7 @@ const medicine: TeamAssignment = {
   sub_team_name: 'None',
 };
 
-export function seedSession(_site: Site) {
+export function seedSession() {
   return {
     config: { ...config },
     users: [
