@@ -1,8 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { extname, join, sep } from 'node:path';
-
-export type Settings = Record<string, string | undefined>;
+import type { Settings } from '../src/start';
 
 const types: Record<string, string> = {
   '.css': 'text/css',
@@ -16,7 +15,7 @@ const types: Record<string, string> = {
 export class PackedApp {
   constructor(
     readonly folder: string,
-    readonly settings: () => Settings,
+    readonly settings: () => Partial<Settings>,
   ) {}
 
   async answer(url: URL): Promise<Response | undefined> {

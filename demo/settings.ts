@@ -1,8 +1,8 @@
+import type { Settings } from '../src/start';
 import { codeBundlePublicKey } from './hospital/bundles';
-import type { Settings } from './PackedApp';
 
 /** The app's settings for the simulated hospitals. */
-export function demoSettings(siteCodeUrl: string): Settings {
+export function demoSettings(siteCodeUrl: string): Partial<Settings> {
   return {
     siteCodeUrl,
     appleAppId: '000000000',

@@ -8,15 +8,16 @@ import { expect, inject, onTestFinished } from 'vitest';
 import { Hospital } from '../demo/hospital/Hospital';
 import { HospitalServer } from '../demo/hospital/HospitalServer';
 import { type SiteName, sites } from '../demo/hospital/sites';
-import { PackedApp, type Settings } from '../demo/PackedApp';
+import { PackedApp } from '../demo/PackedApp';
 import { demoSettings } from '../demo/settings';
+import type { Settings } from '../src/start';
 
 interface Options {
   site?: SiteName;
   phone?: 'android' | 'ios';
   viewport?: { width: number; height: number };
   /** Beside or in place of the demo's settings; `undefined` leaves one out. */
-  settings?: Settings;
+  settings?: Partial<Settings>;
   /** What the phone remembers in local storage. */
   stored?: Record<string, string>;
 }
