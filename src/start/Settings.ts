@@ -23,6 +23,5 @@ export function readSettings(): Settings | undefined {
   const { siteCodeUrl, appVersion, appleAppId, googleAppId } = window;
   if (siteCodeUrl === undefined || appVersion === undefined) return undefined;
   if (appleAppId === undefined || googleAppId === undefined) return undefined;
-  const { defaultSiteCode, voiceServerUrl, pushSenderId } = window;
-  return { siteCodeUrl, appVersion, appleAppId, googleAppId, defaultSiteCode, voiceServerUrl, pushSenderId };
+  return { siteCodeUrl, appVersion, appleAppId, googleAppId, defaultSiteCode: window.defaultSiteCode };
 }
