@@ -1,6 +1,7 @@
 import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { send } from '../app/Http';
+import { openOutside } from '../app/openOutside';
 import { readRecord } from '../app/ProxyEnvelope';
 import { parseRecord } from '../app/parseRecord';
 import { isSecureAddress } from '../app/secureAddress';
@@ -218,7 +219,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     const page = this.renderTemplate('k7r_tpl_dm_tablet_notification', { download_link: store.href });
     page.querySelector('a')?.addEventListener('click', event => {
       event.preventDefault();
-      phone()?.openInBrowser(store.href);
+      openOutside(store.href);
     });
     return page;
   }

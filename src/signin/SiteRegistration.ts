@@ -2,6 +2,7 @@ import arrowRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-right.svg
 import { askAboutFailure } from '../app/askAboutFailure';
 import { send } from '../app/Http';
 import { Latest } from '../app/Latest';
+import { multiFactorKey } from '../app/oneTimeCode';
 import { isObject, readRecord } from '../app/ProxyEnvelope';
 import { parseRecord } from '../app/parseRecord';
 import type { SiteCodeError } from '../app/SiteCodeService';
@@ -140,7 +141,7 @@ export class SiteRegistration {
     const { client_id, current_app_version, features, web_api_url } = profile;
     const { scannedTotpSecret, scannedMFAuserId } = parent;
     if (scannedTotpSecret) {
-      void secrets.set(`mfa_totp_secret_${client_id}_${scannedMFAuserId}`, scannedTotpSecret);
+      void secrets.set(multiFactorKey(client_id, scannedMFAuserId), scannedTotpSecret);
       parent.scannedTotpSecret = parent.scannedMFAuserId = null;
     }
     parent.mediator.broadcast('SiteCodeRegistered', [current_app_version, features, client_id, web_api_url]);
