@@ -18,7 +18,7 @@ import { phone, phoneError, secrets } from '../phone';
 import { addIcons, type Markup, markup, onSwipe, onTap, ownMarkup } from '../ui';
 import './MFAEnrollmentTutorialScreen.css';
 import homePage from './MFAEnrollmentTutorialScreen.html?raw';
-import qrCodeInPowerChart from './mfaQRCodeInPowerChart.svg?raw';
+import menuPicture from './mfaMenu.svg?raw';
 import resetPage from './mfaReset.html?raw';
 import scanPicture from './mfaScan.svg?raw';
 import startPage from './mfaStart.html?raw';
@@ -221,7 +221,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
     const isFirstPage = currentTutorialPage === 1;
     const fill = (id: string, values?: object) => renderTemplate(this.templates[id] ?? '', values);
     if (showTutorialPage) {
-      const picture = ownMarkup(isFirstPage ? qrCodeInPowerChart : scanPicture);
+      const picture = ownMarkup(isFirstPage ? menuPicture : scanPicture);
       return fill('k7r_tpl_dm_mfa_enrollment_tutorial_page', { isFirstPage, picture });
     }
     if (showStartEnrollmentPage) {
