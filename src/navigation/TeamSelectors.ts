@@ -125,6 +125,7 @@ export class TeamSelectors {
     return level;
   }
 
+  /** This list is taken over whenever it closes: saved sub-teams that no longer exist go with that. */
   private _isLast(level: Level): boolean {
     return level === this._subTeam;
   }

@@ -7,7 +7,7 @@ import type { TeamItem } from './TeamLevel';
 type ListResource = '/facility/list/get' | '/service/list/get' | '/team/list/get' | '/sub_team/list/get';
 
 /** What there is to choose. Lists that came before are answered from the session's memory. */
-function ask<R extends ListResource, Code>(
+function askForList<R extends ListResource, Code>(
   app: DAXELMobile,
   resource: R,
   request: RequestOf<R>,
@@ -28,6 +28,7 @@ function items<Code>(list: unknown, readCode: (code: unknown) => Code, parent = 
   }));
 }
 
+/** The hospital gets the last chosen first. */
 const codes = (entries: NavFilterEntry[]) =>
   entries
     .map(({ code }) => code)
@@ -35,7 +36,7 @@ const codes = (entries: NavFilterEntry[]) =>
     .join();
 
 export function _getFacilityList(app: DAXELMobile): Promise<TeamItem<string>[]> {
-  return ask(app, '/facility/list/get', {}, reply => items(reply.facility_list, textOf));
+  return askForList(app, '/facility/list/get', {}, reply => items(reply.facility_list, textOf));
 }
 
 export async function _getServiceList(
@@ -44,7 +45,7 @@ export async function _getServiceList(
 ): Promise<TeamItem<number>[]> {
   if (facilities.length === 0) return [];
   const names = facilities.map(({ name }) => `'${name.replaceAll("'", "''")}'`);
-  return ask(app, '/service/list/get', { facility_name_list: names.reverse().join() }, reply =>
+  return askForList(app, '/service/list/get', { facility_name_list: names.reverse().join() }, reply =>
     items(reply.service_list, numberOf, 'facility_name'),
   );
 }
@@ -54,7 +55,7 @@ export async function _getTeamList(
   services: NavFilterEntry[],
 ): Promise<TeamItem<number>[]> {
   if (services.length === 0) return [];
-  return ask(app, '/team/list/get', { service_list: codes(services) }, reply =>
+  return askForList(app, '/team/list/get', { service_list: codes(services) }, reply =>
     items(reply.team_list, numberOf, 'service_name'),
   );
 }
@@ -65,7 +66,7 @@ export async function _getSubTeamList(
   teams: NavFilterEntry[],
 ): Promise<TeamItem<number>[]> {
   if (teams.length === 0) return [];
-  return ask(app, '/sub_team/list/get', { team_list: codes(teams) }, reply =>
+  return askForList(app, '/sub_team/list/get', { team_list: codes(teams) }, reply =>
     items(reply.sub_team_list, numberOf, 'parent_team_name').map(item =>
       item.name === 'None' ? { ...item, name: 'All' } : item,
     ),
