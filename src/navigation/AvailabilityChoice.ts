@@ -5,7 +5,7 @@ import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
 import { isOn } from '../app/records';
 import type { UserPrefs } from '../app/sessionResources';
-import { addIcons, markup } from '../ui';
+import { addIcons, type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';
 
 addIcons({ muted });
@@ -70,7 +70,7 @@ export class AvailabilityChoice {
     );
   }
 
-  private _describe(text: ReturnType<typeof markup>, isMuted: boolean): void {
+  private _describe(text: Markup, isMuted: boolean): void {
     const line = this.element.querySelector('[role="status"]');
     line?.classList.toggle('k7r-dm-muted', isMuted);
     line?.replaceChildren(text.toFragment());

@@ -25,7 +25,7 @@ export function addRolesSelectedPreviouslyToDisplay(
   return [...chosen.filter(provider => !includesProvider(offered, provider)), ...offered];
 }
 
-export function includesProvider(
+function includesProvider(
   providers: readonly PatientListProviderRecord[],
   { parent_entity_id }: PatientListProviderRecord,
 ): boolean {

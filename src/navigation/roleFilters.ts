@@ -1,4 +1,4 @@
-import { recordOf } from '../patientlist/reading';
+import { parseRecord } from '../app/parseRecord';
 import { type PatientListProviderRecord, readProviders } from '../patientlist/records';
 import { type RoleFilters, readNavFilter } from './records';
 
@@ -12,7 +12,7 @@ export function readRoleFilters(
   storage: Pick<Storage, 'getItem'>,
   userId: number | null,
 ): RoleFilters | null {
-  const stored = parse(storage.getItem(storageKey) ?? '');
+  const stored = parseRecord(storage.getItem(storageKey) ?? '');
   if (stored.user_id !== userId) return null;
   const providers = (list: unknown) => readProviders({ providers: list });
   return {
@@ -40,16 +40,4 @@ export function storeRoleFilters(
   filters: RoleFilters,
 ): void {
   storage.setItem(storageKey, JSON.stringify({ ...filters, user_id: userId }));
-}
-
-export function forgetRoleFilters(storage: Pick<Storage, 'removeItem'>): void {
-  storage.removeItem(storageKey);
-}
-
-function parse(text: string): Record<string, unknown> {
-  try {
-    return recordOf(JSON.parse(text));
-  } catch {
-    return {};
-  }
 }
