@@ -207,6 +207,8 @@ function readProfile(answer: Record<string, unknown>): SiteCodeProfile | undefin
     server: text('server'),
     domain: text('domain'),
     report_name: text('report_name'),
+    code_bundler_identifier: text('code_bundler_identifier'),
+    code_download_url: text('code_download_url'),
   } as SiteCodeProfile;
   const addresses = [profile.web_api_url, profile.proxy_location, profile.server];
   const unsafe = addresses.filter(address => address && !isSecureAddress(address));
