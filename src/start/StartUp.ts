@@ -63,7 +63,7 @@ export class StartUp {
     localStorage.removeItem('k7r_dm_app_in_background');
   }
 
-  /** The phone tells of a screenshot after the fact. Where the site forbids them, it is logged. */
+  /** The phone tells of a screenshot after the fact. Where any entry of the site's features forbids them, it is logged. */
   onTookScreenshot(): void {
     const app = window.daxelMobile;
     const forbidden = app?.appFeatures.some(
