@@ -1,6 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { dependencies } from './package.json';
+import project from './package.json' with { type: 'json' };
 import { findBrowser } from './scripts/prepare.mjs';
 
 const isScript = (name: string) => !/fontawesome|@noble|otpauth/.test(name);
@@ -12,7 +12,7 @@ export default defineConfig({
         // Found out during a run instead, they would make the browser load the tests anew.
         optimizeDeps: {
           include: [
-            ...Object.keys(dependencies).filter(isScript),
+            ...Object.keys(project.dependencies).filter(isScript),
             '@noble/hashes/hmac.js',
             '@noble/hashes/legacy.js',
             '@noble/hashes/utils.js',
