@@ -6,6 +6,7 @@ import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
 import { storedPassword } from './storedPassword';
+import { storedPin } from './storedPin';
 import { upgradeAvailableDialog } from './upgradeDialog';
 import { compareVersions } from './versions';
 
@@ -18,7 +19,7 @@ export class AppDialogs {
   }
 
   openLogout(): void {
-    const canLock = secrets.has(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+    const canLock = storedPin.get() !== undefined;
     this._ask(
       'Secure Logout',
       markup`
@@ -83,8 +84,7 @@ export class AppDialogs {
   }
 
   clearPin(): void {
-    const { username } = this._app;
-    secrets.remove(`k7r_dm_pin_${username}`).then(
+    storedPin.forget(this._app.username).then(
       () =>
         this._app.showNotification(
           markup`<p><b><big>PIN cleared.</big></b></p><p>Your unlock PIN has been cleared.</p>`,

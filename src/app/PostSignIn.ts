@@ -1,11 +1,11 @@
 import dayjs from 'dayjs';
-import { secrets } from '../phone';
 import { loadScreens, monitoring } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
 import { Session } from './Session';
 import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
+import { storedPin } from './storedPin';
 
 /** A sign-in that the health record has accepted. */
 interface SignIn {
@@ -53,7 +53,7 @@ export class PostSignIn {
     this._life = new Session();
     const signIn: SignIn = {
       life: this._life,
-      hasPin: secrets.has(`k7r_dm_pin_${username}`),
+      hasPin: storedPin.get(username) !== undefined,
       opensNotificationViewer,
       isUnlock,
     };

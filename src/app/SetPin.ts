@@ -1,11 +1,12 @@
 import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import dayjs from 'dayjs';
-import { phoneError, secrets } from '../phone';
+import { phoneError } from '../phone';
 import { screenClass } from '../start';
 import { addIcons, dialogPage, type Markup, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
+import { storedPin } from './storedPin';
 import './pinField.css';
 import './SetPin.css';
 
@@ -23,7 +24,7 @@ export class SetPin {
   /** `fnPinSet` runs when the dialog has been left, in whatever way. Returns what closes it. */
   openSetPin(fnPinSet?: (() => void) | null, options: SetPinOptions = {}): () => void {
     const app = this._app;
-    const hasPin = secrets.has(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
+    const hasPin = storedPin.get() !== undefined;
     const dialog = dialogPage(
       { title: 'Security Settings', className: 'k7r-dm-set-pin' },
       markup`
@@ -80,7 +81,7 @@ export class SetPin {
       );
       return;
     }
-    secrets.set(`k7r_dm_pin_${app.username}`, pin).catch(error =>
+    storedPin.set(app.username, pin).catch(error =>
       app.reportFailure(phoneError(error).message, {
         component: 'DAXELMobile',
         method: 'openSetPin',

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
-import { secrets } from '../phone';
+import { storedPin } from '../app/storedPin';
 import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
 import { closeToast, markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';
@@ -123,7 +123,7 @@ export class DMLogin {
   /** The PIN page, or without a PIN the full sign-in page. */
   showAppAuthenticationOptions(onUserAuthenticated?: () => void): void {
     this.retryAuthenticationProcessWithBiometrics = true;
-    const canUsePin = this.storedPin && storedPassword.get() !== undefined;
+    const canUsePin = storedPin.get() && storedPassword.get() !== undefined;
     this._swapPage(
       canUsePin ? this._renderPinLogin(onUserAuthenticated) : this._renderFullLogin(onUserAuthenticated),
     );
@@ -212,10 +212,6 @@ export class DMLogin {
   _forgetPassword(): void {
     this.parent.password = null;
     storedPassword.forget();
-  }
-
-  get storedPin(): string | undefined {
-    return secrets.get(`k7r_dm_pin_${localStorage.getItem('k7r_dm_username')}`);
   }
 
   /** Back to the page on which the user was asked to authenticate. */

@@ -2,11 +2,11 @@ import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?r
 import leave from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import dayjs from 'dayjs';
 import { part } from '../app/part';
-import { secrets } from '../phone';
 import { addIcons, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
 import './PinPage.css';
 import { storedPassword } from '../app/storedPassword';
+import { storedPin } from '../app/storedPin';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
 
@@ -77,7 +77,7 @@ export class PinPage {
 
   private _checkPin(): void {
     if (loadMask.count(this.element) > 0) return;
-    if (this._pin.value === secrets.get(`k7r_dm_pin_${this._username}`)) this._resume();
+    if (this._pin.value === storedPin.get(this._username)) this._resume();
     else this._refuse();
   }
 
@@ -134,7 +134,7 @@ export class PinPage {
     const close = this._login.parent.showDialog(dialog);
     part(dialog, '[data-cancel]', HTMLButtonElement).addEventListener('click', close);
     part(dialog, '[data-confirm]', HTMLButtonElement).addEventListener('click', () => {
-      void secrets.remove(`k7r_dm_pin_${this._username}`);
+      void storedPin.forget(this._username);
       // Whoever doesn't know the PIN may not be the user.
       this._login.isAppLockedByUser = true;
       this._login._swapPage(this._login._renderFullLogin());
