@@ -5,7 +5,7 @@ import { addIcons, dialogPage, markup } from '../ui';
 import './AboutDialog.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
-import { parseRecord } from './parseRecord';
+import { parseRecord } from './reading';
 
 addIcons({ copy });
 

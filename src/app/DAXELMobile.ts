@@ -30,7 +30,7 @@ import type { ProxyRequestEnvelope } from './ProxyEnvelope';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import { type RequestOptions, Requests } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
-import { isOn } from './records';
+import { isOn } from './reading';
 import { ServerMedia } from './ServerMedia';
 import { Session } from './Session';
 import { SetPin } from './SetPin';

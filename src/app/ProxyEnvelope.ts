@@ -1,4 +1,5 @@
 import { jsonLower } from './jsonLower';
+import { isRecord } from './reading';
 
 /** What goes to the health-record proxy. The order of the members decides the key of a cached answer. */
 export interface ProxyRequestEnvelope {
@@ -24,17 +25,13 @@ export interface ProxyResponseEnvelope {
 
 /** The result, its names in lower case; nothing when the envelope holds no data. */
 export function resultOf({ data }: ProxyResponseEnvelope): unknown {
-  if (!isObject(data)) return undefined;
-  const { K7R_DATA_OUT: inCapitals, k7r_data_out: result } = readRecord(data);
+  if (!isRecord(data)) return undefined;
+  const { K7R_DATA_OUT: inCapitals, k7r_data_out: result } = data;
   if (isObject(inCapitals)) return jsonLower(inCapitals);
   return isObject(result) ? result : {};
 }
 
+/** A record or a list. */
 export function isObject(value: unknown): value is object {
   return typeof value === 'object' && value !== null;
-}
-
-/** The members of a reply; none when it is no record. */
-export function readRecord(value: unknown): Record<string, unknown> {
-  return isObject(value) ? { ...value } : {};
 }

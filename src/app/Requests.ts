@@ -3,16 +3,11 @@ import { answerCache } from './answerCache';
 import type { DAXELMobile } from './DAXELMobile';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
-import {
-  isObject,
-  type ProxyRequestEnvelope,
-  type ProxyResponseEnvelope,
-  readRecord,
-  resultOf,
-} from './ProxyEnvelope';
+import { isObject, type ProxyRequestEnvelope, type ProxyResponseEnvelope, resultOf } from './ProxyEnvelope';
 import { writePayload } from './payload';
 import type { Failure } from './Reports';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
+import { parseRecord, recordOf, textOf } from './reading';
 
 export interface RequestOptions {
   /** In milliseconds, in place of the app's default. */
@@ -161,8 +156,8 @@ export class Requests {
         this._fail(call, 'error');
         return;
       }
-      const { data } = readRecord(body);
-      const result = readRecord(data).k7r_data_out;
+      const { data } = recordOf(body);
+      const result = recordOf(data).k7r_data_out;
       call.succeed(isObject(result) ? result : (body ?? {}));
     };
     return this._askServer('POST', { ...call, requestData, succeed });
@@ -250,7 +245,7 @@ export class Requests {
 }
 
 function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): void {
-  const envelope: ProxyResponseEnvelope = readRecord(body);
+  const envelope: ProxyResponseEnvelope = recordOf(body);
   if (envelope.status !== 'OK') {
     if (cacheKey) answerCache.drop(cacheKey);
     const message = typeof envelope.message === 'string' ? envelope.message : undefined;
@@ -280,9 +275,5 @@ function failureText({ kind, reason, error }: HttpFailure, stopped: boolean): st
 /** A gateway whose own request ran out of time says so in the body of an error without a reason phrase. */
 function timedOutBehindProxy({ kind, reason, body }: HttpFailure): boolean {
   if (kind !== 'status' || reason) return false;
-  try {
-    return String(readRecord(JSON.parse(body)).response).includes('timed out');
-  } catch {
-    return false;
-  }
+  return textOf(parseRecord(body).response).includes('timed out');
 }

@@ -1,7 +1,7 @@
 import type { NavFilter } from '../navigation/records';
 import { ask } from './ask';
 import type { DAXELMobile } from './DAXELMobile';
-import { parseRecord } from './parseRecord';
+import { parseRecord } from './reading';
 import type { TeamAssignment } from './sessionResources';
 
 /** A patient's teams beside the user's own. The members come in one after the other. */

@@ -1,3 +1,5 @@
+import { parseJson } from './reading';
+
 /** Members whose readers decode character references; an area adds its own. */
 export const decodedMembers = new Set(['descr', 'notes', 'value']);
 
@@ -23,18 +25,8 @@ function isMissing(value: unknown): boolean {
 }
 
 function writeText(text: string, name: string): string {
-  const record = readRecord(text);
+  // A saved team filter travels as JSON inside a member.
+  const record = text.startsWith('{') && parseJson(text);
   if (record) return JSON.stringify(writePayload(record));
   return JSON.stringify(text.replaceAll('^', decodedMembers.has(name) ? '&#94;' : ''));
-}
-
-/** The record that a text holds: a saved team filter travels as JSON inside a member. */
-function readRecord(text: string): object | undefined {
-  if (!text.startsWith('{')) return undefined;
-  try {
-    const value: unknown = JSON.parse(text);
-    return typeof value === 'object' && value !== null ? value : undefined;
-  } catch {
-    return undefined;
-  }
 }

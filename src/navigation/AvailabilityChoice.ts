@@ -3,7 +3,7 @@ import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import type { UserPrefs } from '../app/sessionResources';
 import { addIcons, type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';

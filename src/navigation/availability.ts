@@ -1,4 +1,4 @@
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 
 declare module '../app/sessionResources' {

@@ -6,7 +6,7 @@ import key from '@fortawesome/fontawesome-free/svgs/solid/key.svg?raw';
 import power from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
 import multiFactor from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import { screenClass } from '../start';
 import { addIcons, markup } from '../ui';
 

@@ -1,6 +1,6 @@
 import { jsonLower } from '../app/jsonLower';
+import { numberOf, recordOf, recordsOf, textOf } from '../app/reading';
 import type { UserPrefs } from '../app/sessionResources';
-import { numberOf, recordOf, recordsOf, textOf } from '../patientlist/reading';
 import type { PatientListProviderRecord } from '../patientlist/records';
 
 export interface NavFilterEntry<Code = number> {

@@ -1,4 +1,4 @@
-import { parseRecord } from '../app/parseRecord';
+import { parseRecord } from '../app/reading';
 import { type PatientListProviderRecord, readProviders } from '../patientlist/records';
 import { type RoleFilters, readNavFilter } from './records';
 

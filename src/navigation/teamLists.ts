@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ReplyOf, RequestOf } from '../app/Resources';
-import { numberOf, recordsOf, textOf } from '../patientlist/reading';
+import { numberOf, recordsOf, textOf } from '../app/reading';
 import type { NavFilterEntry } from './records';
 import type { TeamItem } from './TeamLevel';
 

@@ -19,7 +19,7 @@ import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?r
 import team from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { type AnyComponent, ComponentBase, type ComponentDefaults, watch } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';

@@ -1,4 +1,4 @@
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
 import type { DMPatientList } from './DMPatientList';

@@ -1,4 +1,4 @@
-import { idOf, numberOf, recordOf, recordsOf, textOf } from './reading';
+import { idOf, numberOf, recordOf, recordsOf, textOf } from '../app/reading';
 
 /** One patient on one team. A patient is listed once for each team, so only all five ids name a row. */
 export interface RowIdentity {

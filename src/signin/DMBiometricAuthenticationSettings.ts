@@ -1,6 +1,6 @@
 import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/records';
+import { isOn } from '../app/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
 import { addIcons, markup } from '../ui';

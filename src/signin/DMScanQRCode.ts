@@ -2,8 +2,7 @@ import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { send } from '../app/Http';
 import { openOutside } from '../app/openOutside';
-import { readRecord } from '../app/ProxyEnvelope';
-import { parseRecord } from '../app/parseRecord';
+import { parseRecord, recordOf } from '../app/reading';
 import { isSecureAddress } from '../app/secureAddress';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import { phone } from '../phone';
@@ -146,7 +145,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     send(
       { method: 'GET', url: `${this.parent.siteCodeUrl}/site_list`, timeout: this.parent.defaultTimeout },
       ({ body }) => {
-        const { k7r_data_out: list } = readRecord(readRecord(body).data);
+        const { k7r_data_out: list } = recordOf(recordOf(body).data);
         this.data.list_hospitals = Array.isArray(list) ? list : [];
         resolve();
       },

@@ -1,7 +1,8 @@
 import { authorizeByPassword, takeSession } from '../app/Authorisation';
 import { type HttpFailure, send } from '../app/Http';
 import { Latest } from '../app/Latest';
-import { readRecord, resultOf } from '../app/ProxyEnvelope';
+import { resultOf } from '../app/ProxyEnvelope';
+import { recordOf } from '../app/reading';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
 import { withoutData } from '../start';
@@ -157,13 +158,13 @@ export class HealthRecordSignIn {
   }
 
   private _read(attempt: Attempt, body: unknown): void {
-    const envelope = readRecord(body);
+    const envelope = recordOf(body);
     if (envelope.status === 'FAIL') {
       const refusal = readRefusal(envelope);
       this._refuse(attempt, refusal, refusalText(refusal));
       return;
     }
-    const userId = Number(readRecord(resultOf(envelope)).user_id);
+    const userId = Number(recordOf(resultOf(envelope)).user_id);
     if (!userId) throw new Error('The answer names no user.');
     this._accept(attempt, userId);
   }

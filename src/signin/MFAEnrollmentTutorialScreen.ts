@@ -5,8 +5,8 @@ import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
 import remove from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { multiFactorKey, oneTimeCode } from '../app/oneTimeCode';
-import { parseRecord } from '../app/parseRecord';
 import { part } from '../app/part';
+import { parseRecord } from '../app/reading';
 import {
   ComponentBase,
   type ComponentDefaults,

@@ -3,8 +3,7 @@ import { askAboutFailure } from '../app/askAboutFailure';
 import { send } from '../app/Http';
 import { Latest } from '../app/Latest';
 import { multiFactorKey } from '../app/oneTimeCode';
-import { isObject, readRecord } from '../app/ProxyEnvelope';
-import { parseRecord } from '../app/parseRecord';
+import { parseRecord, recordOf, recordsOf } from '../app/reading';
 import type { SiteCodeError } from '../app/SiteCodeService';
 import { isSecureAddress } from '../app/secureAddress';
 import type { SiteCodeProfile } from '../app/sessionResources';
@@ -65,7 +64,7 @@ export class SiteRegistration {
       { method: 'GET', url, timeout: 5000 },
       ({ body }) => {
         if (!isWanted()) return;
-        const answer = typeof body === 'string' ? parseRecord(body) : readRecord(body);
+        const answer = typeof body === 'string' ? parseRecord(body) : recordOf(body);
         const profile = readProfile(answer);
         if (answer.status === 'FAIL') {
           this._tellUnknownCode();
@@ -193,15 +192,15 @@ export class SiteRegistration {
 
 /** The profile in an answer of the registration service; nothing when there is none, or when it can't be trusted. */
 function readProfile(answer: Record<string, unknown>): SiteCodeProfile | undefined {
-  const { profiles } = readRecord(answer.data);
-  const members = isObject(answer.data) ? readRecord(Array.isArray(profiles) && profiles[0]) : answer;
-  if (Object.keys(members).length === 0) return undefined;
+  const members = answer.data ? recordsOf(recordOf(answer.data).profiles)[0] : answer;
+  if (!members || Object.keys(members).length === 0) return undefined;
 
   const text = (name: keyof SiteCodeProfile) => String(members[name] ?? '');
+  const features: object[] = recordsOf(members.features);
   const profile = {
     ...members,
     client_id: text('client_id'),
-    features: Array.isArray(members.features) ? members.features.filter(isObject) : [],
+    features,
     web_api_url: text('web_api_url'),
     proxy_location: text('proxy_location'),
     server: text('server'),

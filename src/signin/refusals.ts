@@ -1,4 +1,4 @@
-import { readRecord } from '../app/ProxyEnvelope';
+import { recordOf, textOf } from '../app/reading';
 import { type Markup, markup } from '../ui';
 
 /** Why the health record or its proxy let nobody in. Members that an answer lacks are empty. */
@@ -24,16 +24,16 @@ const wrongCredentials: Text = {
 };
 
 export function readRefusal(answer: unknown): Refusal {
-  const { errorType, status, message } = readRecord(answer);
-  return { errorType: textIn(errorType), status: textIn(status), message: textIn(message) };
+  const { errorType, status, message } = recordOf(answer);
+  return { errorType: textOf(errorType), status: textOf(status), message: textOf(message) };
 }
 
 /** The body of an HTTP error: its `response` is a row of records, whose members count together. Nothing when it is no refusal. */
 export function readErrorBody(body: string): Refusal | undefined {
   try {
-    const { errorType, response } = readRecord(JSON.parse(body));
+    const { errorType, response } = recordOf(JSON.parse(body));
     if (typeof errorType !== 'string') return undefined;
-    const records: object[] = JSON.parse(`[${textIn(response).replace(/\}\s*\{/g, '},{')}]`);
+    const records: object[] = JSON.parse(`[${textOf(response).replace(/\}\s*\{/g, '},{')}]`);
     return readRefusal({ ...Object.assign({}, ...records), errorType });
   } catch {
     return undefined;
@@ -44,23 +44,19 @@ export function isWrongPassword({ errorType }: Refusal): boolean {
   return errorType === 'PROXY_EXCEPTION_MPAGES_WS_INVALID_PASSWORD';
 }
 
-function textIn(value: unknown): string {
-  return typeof value === 'string' ? value : '';
-}
-
 /** What the user is told when the proxy has answered with a refusal. */
 export function refusalText(refusal: Refusal): Markup {
-  const { title, text } = textOf(refusal);
+  const { title, text } = explain(refusal);
   return markup`${title}. ${text}`;
 }
 
 /** The same for an answer that was itself an HTTP error. */
 export function errorText(refusal: Refusal): Markup {
-  const { title, text } = textOfError(refusal);
+  const { title, text } = explainError(refusal);
   return markup`${title}<br><br>${text}`;
 }
 
-function textOf({ errorType, message }: Refusal): Text {
+function explain({ errorType, message }: Refusal): Text {
   switch (errorType) {
     case 'PROXY_INVALID_REQUEST_METHOD':
       return {
@@ -112,7 +108,7 @@ function textOf({ errorType, message }: Refusal): Text {
   }
 }
 
-function textOfError(refusal: Refusal): Text {
+function explainError(refusal: Refusal): Text {
   const { errorType, status } = refusal;
   switch (`${errorType} ${status}`) {
     case 'PROXY_EXCEPTION_MPAGES_WS_INVALID_PASSWORD INVALID_USER':
@@ -139,5 +135,5 @@ function textOfError(refusal: Refusal): Text {
       text: markup`Please wait five minutes before re-attempting.${support}`,
     };
   }
-  return textOf(refusal);
+  return explain(refusal);
 }

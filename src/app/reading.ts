@@ -1,4 +1,6 @@
-/** Reads what a server sent: a member that is missing or of another kind is an empty one. */
+import type { Flag } from './sessionResources';
+
+// Reads what a server sent or the phone has stored: a member that is missing or of another kind is an empty one.
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -24,4 +26,22 @@ export function numberOf(value: unknown): number {
 /** An id that may be absent, which the server writes as an empty text. */
 export function idOf(value: unknown): number | '' {
   return value === '' || value === null || value === undefined ? '' : numberOf(value);
+}
+
+/** Whether a flag is on: servers send the number 1, the text "1" or true. */
+export function isOn(flag: boolean | Flag | null | undefined): boolean {
+  return Number(flag) === 1;
+}
+
+/** What a JSON text says; nothing when it can't be read. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export function parseRecord(text: string): Record<string, unknown> {
+  return recordOf(parseJson(text));
 }
