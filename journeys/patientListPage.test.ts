@@ -67,6 +67,14 @@ test('a search keeps its text and its focus while the list loads again, and give
 
   await button(page, 'Close search').click();
   await expect.poll(() => patients(page).count()).toBe(green);
+
+  // Emptied and closed at once, it leaves nobody hidden either.
+  await button(page, 'Search').click();
+  await page.keyboard.type('calder');
+  await expect.poll(() => patients(page).count()).toBe(2);
+  await field.fill('');
+  await button(page, 'Close search').click();
+  await expect.poll(() => patients(page).count()).toBe(green);
   for (const colour of ['Red', 'Blue', 'ALL']) {
     await button(page, /^Filter DC/).click();
     await button(page, `Filter DC ${colour}`).waitFor();

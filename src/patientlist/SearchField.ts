@@ -19,8 +19,10 @@ export class SearchField {
     </div>`.toElement();
   readonly #input = part(this.element, 'input', HTMLInputElement);
   #stopWaiting = () => {};
+  /** What was last searched for; the field may have been emptied since. */
+  #searchedFor = '';
 
-  /** `onSearch` runs when the typing pauses, and at once when a field with text is closed. */
+  /** `onSearch` runs when the typing pauses, and at once when a search is closed. */
   constructor(
     owner: AnyComponent,
     private readonly _onSearch: (text: string) => void,
@@ -28,7 +30,7 @@ export class SearchField {
     enhance(this.element);
     this.#input.addEventListener('input', () => {
       this.#stopWaiting();
-      this.#stopWaiting = owner.timeout(() => this._onSearch(this.text), typingPause);
+      this.#stopWaiting = owner.timeout(() => this.#search(), typingPause);
     });
     this.#input.addEventListener('keydown', event => {
       if (event.key === 'Enter') event.preventDefault();
@@ -52,8 +54,13 @@ export class SearchField {
   close(): void {
     this.element.hidden = true;
     this.#stopWaiting();
-    if (this.text === '') return;
+    if (this.text === '' && this.#searchedFor === '') return;
     this.#input.value = '';
-    this._onSearch('');
+    this.#search();
+  }
+
+  #search(): void {
+    this.#searchedFor = this.text;
+    this._onSearch(this.text);
   }
 }
