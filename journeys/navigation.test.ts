@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { readNavFilter } from '../src/navigation/records';
+import { readNavFilter } from '../src/app/navFilter';
 import { enterCredentials, registerSite, scan, signIn, startPage } from './signingIn';
 import { type App, checkPage, drag, openApp } from './support';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { writeNavFilter } from '../../src/app/navFilter';
 import type { ReplyOf, RequestOf, Resource } from '../../src/app/Resources';
-import { writeNavFilter } from '../../src/navigation/records';
 import { completeTasksRequest } from '../../src/patientlist/PendingTicks';
 import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/patientlist/records';
 import { removalRequest, signOutProvider, signOutRequests } from '../../src/patientlist/selection';

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { type NavFilter, readNavFilter } from '../../src/navigation/records';
+import { type NavFilter, readNavFilter } from '../../src/app/navFilter';
 import type {
   PatientListProviderRecord,
   PatientRowRecord,

@@ -1,7 +1,6 @@
-import type { NavFilter } from '../navigation/records';
 import { ask } from './ask';
 import type { DAXELMobile } from './DAXELMobile';
-import { parseRecord } from './reading';
+import { type NavFilter, savedNavFilter } from './navFilter';
 import type { TeamAssignment } from './sessionResources';
 
 /** A patient's teams beside the user's own. The members come in one after the other. */
@@ -21,7 +20,7 @@ export function getPatientProviderInfo(
   personId: number | null,
   encntr_id: number,
 ): PatientProviderInfo {
-  const nav_filter = readSavedTeams(app.userPrefs.nav_history?.[0]?.nav_filter ?? '');
+  const nav_filter = savedNavFilter(app.userPrefs);
   const info: PatientProviderInfo = { provider_teams: { nav_filter } };
 
   const compare = async () => {
@@ -49,10 +48,4 @@ export function getPatientProviderInfo(
   };
   compare().catch(failure => console.error("The patient's teams can't be compared:", failure));
   return info;
-}
-
-/** Older versions wrote single quotes. */
-function readSavedTeams(text: string): NavFilter {
-  const { nav_filter } = { ...parseRecord(text.replaceAll("'", '"')), ...parseRecord(text) };
-  return { facility: [], service: [], team: [], subteam: [], ...Object(nav_filter) };
 }

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { RequestHandle } from '../app/Http';
 import { Latest } from '../app/Latest';
+import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
 import {
@@ -17,7 +18,7 @@ import {
   filterProvidersByPatientRolesType,
   sameProviders,
 } from './offeredProviders';
-import { type NavFilter, type RoleFilters, sameTeams, savedNavFilter, writeNavFilter } from './records';
+import { type RoleFilters, sameTeams } from './records';
 import { readRoleFilters, storeRoleFilters } from './roleFilters';
 
 interface RoleFilterSettings {

@@ -1,5 +1,5 @@
+import type { NavFilterEntry } from '../app/navFilter';
 import { markup, SelectList, type SelectOption, type SelectOptions } from '../ui';
-import type { NavFilterEntry } from './records';
 
 /** Something to choose, and the name of what it belongs to. */
 export interface TeamItem<Code> extends NavFilterEntry<Code> {

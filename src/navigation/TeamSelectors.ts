@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
+import { type NavFilter, savedNavFilter } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
 import { markup } from '../ui';
-import { type NavFilter, savedNavFilter } from './records';
 import { type TeamItem, TeamLevel } from './TeamLevel';
 import { _getFacilityList, _getServiceList, _getSubTeamList, _getTeamList } from './teamLists';
 

@@ -1,6 +1,7 @@
+import { readNavFilter } from '../app/navFilter';
 import { parseRecord } from '../app/reading';
 import { type PatientListProviderRecord, readProviders } from '../patientlist/records';
-import { type RoleFilters, readNavFilter } from './records';
+import type { RoleFilters } from './records';
 
 const storageKey = 'k7r_dm_role_filter_selected';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { NavFilter } from '../navigation/records';
+import type { NavFilter } from '../app/navFilter';
 import { addPatientPresets } from './addPatientPresets';
 
 const entry = (code: number) => ({ code, name: `Entry ${code}` });

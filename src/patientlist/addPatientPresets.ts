@@ -1,4 +1,4 @@
-import type { NavFilter } from '../navigation/records';
+import type { NavFilter } from '../app/navFilter';
 import type { AddPatientPresets } from '../patients/DMAddPatient';
 
 /** Presets what the choice of teams leaves no doubt about. A team without a chosen sub-team stands for it. */

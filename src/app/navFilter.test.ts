@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readNavFilter, writeNavFilter } from './records';
+import { readNavFilter, writeNavFilter } from './navFilter';
 
 const empty = { facility: [], service: [], team: [], subteam: [] };
 
