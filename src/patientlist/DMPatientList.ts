@@ -156,6 +156,12 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     return this.patients.some(other => other !== row && other.person_id === row.person_id);
   }
 
+  /** The answer to a running load may lack what changes now: then the list is asked for once more. */
+  change(change: () => void): void {
+    if (this._data.patient_list) change();
+    else if (!this._data.has_errors) this._fetchPatients();
+  }
+
   /** Takes removed patients out. */
   drop(rows: readonly PatientRowRecord[]): void {
     this.patients = withoutRows(this.patients, rows);
@@ -279,7 +285,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.fillSlot(
       element,
       'patient-task-list-item',
-      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks.pending),
+      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks),
     );
 
     // First out of the document, where many rows move faster.
@@ -342,22 +348,19 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       onRequestToRemovePatients: () => selection.confirmRemoval(),
       onHandoffSelectedPatients: (role, provider) => void selection.signOut(role, provider),
 
-      onUpdatePatientItemTask: isPending => {
-        tasks.isPendingKnown = isPending;
-      },
-      onRequestToSaveChanges: () => void tasks.save(),
+      onRequestToSaveChanges: () => void this._saveTicks(),
       onRequestToDiscardChanges: () => tasks.discard(),
-      onTaskListUpdate: personId => this._change(() => tasks.readAll(personId)),
+      onTaskListUpdate: personId => this.change(() => tasks.readAll(personId)),
       onTaskCompletedFromTaskView: (patient, taskId) =>
-        this._change(() => removeTask(this.patients, patient.person_id, taskId)),
+        this.change(() => removeTask(this.patients, patient.person_id, taskId)),
       onOvernightFollowupUpdated: (personId, checked) =>
-        this._change(() => {
+        this.change(() => {
           const isMeant = (row: PatientRowRecord) => row.person_id === personId;
           for (const row of this.patients.filter(isMeant)) row.overnight_followup.checked_ind = checked;
           this.refresh(isMeant);
         }),
       onChangeAcuityInd: (level, personId, teamId) =>
-        this._change(() => {
+        this.change(() => {
           const isMeant = (row: PatientRowRecord) =>
             row.person_id === personId && (row.team_id || 0) === (teamId || 0);
           for (const row of this.patients.filter(isMeant)) row.acuity_ind = level || 0;
@@ -366,10 +369,13 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     });
   }
 
-  /** The answer to a running load may lack what changes now: then the list is asked for once more. */
-  private _change(change: () => void): void {
-    if (this._data.patient_list) change();
-    else if (!this._data.has_errors) this._fetchPatients();
+  private async _saveTicks(): Promise<void> {
+    if (await this.tasks.save())
+      this.parent.showNotification('All changes saved successfully.', { type: 'success' });
+    else
+      this.parent.showNotification('An error occurred. Your changes may not have been saved.', {
+        type: 'error',
+      });
   }
 
   private _takePatients(reply: PatientListReply): void {

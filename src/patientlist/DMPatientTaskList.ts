@@ -4,9 +4,9 @@ import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
-import type { RequestOf } from '../app/Resources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons, onTap } from '../ui';
 import './DMPatientTaskList.css';
@@ -14,7 +14,7 @@ import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
 import { openHandoff } from './openHandoff';
 import { openSortPopup } from './openSortPopup';
-import { completeTasksRequest, type PendingTicks, type TickedTasks } from './PendingTicks';
+import type { PatientTasks } from './PatientTasks';
 import type { PatientRowRecord } from './records';
 import type { SortDirection } from './sorting';
 import {
@@ -27,7 +27,6 @@ import {
   taskEntries,
 } from './taskEntries';
 import { readTaskFilter, readTaskOrder, storeTaskFilter, storeTaskOrder } from './taskListSettings';
-import { taskListKey } from './tasks';
 
 addIcons({ calendar, clock, hospital, letters, person });
 
@@ -53,22 +52,26 @@ const defaults: ComponentDefaults<DMPatientTaskList> = {
 export class DMPatientTaskList extends ComponentBase<TaskListData> {
   private _rows: DMPatientTaskListItem[];
 
-  /** Ticks that wait to be saved are the patient list's own: they outlast this view and show in the others. */
+  /** The ticks are the patient list's own: they outlast this view and show in the others. */
   constructor(
     parent: DAXELMobile,
     private readonly _patients: PatientRowRecord[],
-    private readonly _ticks: PendingTicks,
+    private readonly _tasks: PatientTasks,
   ) {
-    super('DMPatientTaskList', defaults, parent, { has_tasks_checked: !_ticks.isEmpty });
+    super('DMPatientTaskList', defaults, parent, { has_tasks_checked: _tasks.isPending });
     this._rows = taskEntries(_patients, new Date()).map(entry => this._makeRow(entry));
-    parent.mediator.add('DMPatientTaskList', {
+    const handlers: MediatorHandlers = {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
       onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
       onShowFilterTasksUpdated: filter => {
         storeTaskFilter(filter);
         this._taskListFilter(matchesDayNight(filter));
       },
-    });
+      onUpdatePatientItemTask: pending => {
+        this.data.has_tasks_checked = pending;
+      },
+    };
+    parent.mediator.add('DMPatientTaskList', handlers, this);
     this.init();
   }
 
@@ -167,60 +170,33 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   // Ticks
 
   private _isTicked({ task_id, patient }: TaskListEntry): boolean {
-    return task_id !== undefined && this._ticks.has(patient, task_id);
+    return task_id !== undefined && this._tasks.isTicked(patient, task_id);
   }
 
   private _boxChanged({ entry }: DMPatientTaskListItem, checked: boolean): void {
     if (entry.task_id === undefined) void this._endFollowup(entry.person_id);
     else {
-      this._ticks.set(entry.patient, entry.task_id, checked);
-      this._ticksChanged();
+      this._tasks.tick(entry.patient, entry.task_id, checked);
+      this._showTicks();
     }
   }
 
-  private _ticksChanged(): void {
-    // A task shows more than once when its patient stands on the list with several sub-teams.
+  /** A task shows more than once when its patient stands on the list with several sub-teams. */
+  private _showTicks(): void {
     for (const row of this._rows) if (!row.isFollowup) row.tick(this._isTicked(row.entry));
-    const isPending = !this._ticks.isEmpty;
-    if (isPending === this.data.has_tasks_checked) return;
-    this.data.has_tasks_checked = isPending;
-    this.parent.mediator.broadcast('UpdatePatientItemTask', [isPending]);
   }
 
   private _cancel(): void {
-    this._ticks.clear();
-    this._ticksChanged();
+    this._tasks.discard();
+    this._showTicks();
   }
 
   private async _save(): Promise<void> {
-    const uncover = this.parent.showLoad();
-    const lists = this._ticks.lists();
-    const stored = await Promise.all(lists.map(list => this._completeTasks(list)));
-    uncover();
-    for (const [index, list] of lists.entries()) if (stored[index]) this._completed(list);
-    this._showRows();
-    this._ticksChanged();
-    if (stored.includes(false))
-      this.parent.showNotification(
-        'An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.',
-        { type: 'error' },
-      );
-  }
-
-  _completeTasks(list: TickedTasks): Promise<boolean> {
-    const payload = completeTasksRequest(list, this.parent.userId ?? 0);
-    return this._store('/pt_data/task_list/update', payload, { method: '_completeTasks' });
-  }
-
-  private _completed(list: TickedTasks): void {
-    this._ticks.saved(list);
-    const key = taskListKey(list.row);
-    const done = new Set(list.taskIds);
-    this._rows = this._rows.filter(
-      ({ entry }) => !(taskListKey(entry) === key && entry.task_id !== undefined && done.has(entry.task_id)),
+    if (await this._tasks.save()) return;
+    this.parent.showNotification(
+      'An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.',
+      { type: 'error' },
     );
-    for (const taskId of list.taskIds)
-      this.parent.mediator.broadcast('TaskCompletedFromTaskView', [list.row, taskId]);
   }
 
   // Overnight follow-up
@@ -243,6 +219,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
     const { element_type_id, element_type, data_patient_id } = patient.overnight_followup;
+    const resource = '/pt_data/input/update';
     const payload = {
       person_id: patient.person_id,
       encntr_id: patient.encntr_id,
@@ -261,25 +238,14 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
         },
       ],
     };
-    return this._store('/pt_data/input/update', payload, {
-      method: '_updateOvernightFollowup',
-      action: 'update Overnight Followup',
-    });
-  }
-
-  /** Whether the server has stored it. */
-  private _store<R extends '/pt_data/task_list/update' | '/pt_data/input/update'>(
-    resource: R,
-    payload: RequestOf<R>,
-    context: { method: string; action?: string },
-  ): Promise<boolean> {
     return new Promise(resolve => {
       const failed = (failure: Failure) => {
         this.parent.reportFailure(failure, {
           component: 'DMPatientTaskList',
+          method: '_updateOvernightFollowup',
           resource,
           payload,
-          ...context,
+          action: 'update Overnight Followup',
         });
         resolve(false);
       };

@@ -118,7 +118,7 @@ export class PatientRows {
     const row = this._rowAt(target);
     if (!row) return;
     if (target.dataset.taskId) {
-      this._list.tasks.tick(row, Number(target.dataset.taskId), target.checked);
+      this._list.tasks.tick(row.ptData, Number(target.dataset.taskId), target.checked);
     } else {
       row.ptData.selected = target.checked;
       this._list.selection.count();

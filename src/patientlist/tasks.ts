@@ -79,6 +79,18 @@ export function replaceTasks(
   }
 }
 
+/** Marks tasks as completed in every row that shows the same task list. */
+export function completeTasks(
+  rows: readonly PatientRowRecord[],
+  owner: RowIdentity,
+  taskIds: readonly number[],
+): void {
+  const key = taskListKey(owner);
+  for (const row of rows)
+    if (taskListKey(row) === key)
+      for (const task of tasksOf(row)) if (taskIds.includes(task.task_id)) task.complete_ind = 1;
+}
+
 /** Takes a completed task out of all the rows of its patient. */
 export function removeTask(rows: readonly PatientRowRecord[], personId: number, taskId: number): void {
   for (const row of rows) {
