@@ -155,7 +155,7 @@ test('a late answer reaches nobody once the session, or who asked, has ended', a
 
 test('a newer site is asked on its application server', async () => {
   const { app, hospital } = await signedInApp('NEWER');
-  await ask(app, '/config/get', {});
+  expect(await ask(app, '/config/get', {})).toMatchObject({ result: { const_dwh_api_client_id: 7 } });
   const presence = await new Promise(resolve => {
     app.webApiCall(true, 'GET', '/user/1001', null, resolve, resolve);
   });
@@ -164,6 +164,20 @@ test('a newer site is asked on its application server', async () => {
   expect(exchange?.address).toContain(
     `/api/user/1001?r=/user/1001&session_id=${app.sessionId}&session_key=${app.sessionKey}`,
   );
+});
+
+test('at a newer site too, a load whose answer is of no use has failed, and what is stored has not', async () => {
+  const { app, hospital } = await signedInApp('NEWER');
+  const fault = new Error('The list could not be drawn');
+  const draw = () => {
+    throw fault;
+  };
+  const failure = await new Promise(resolve => app.apiCall(true, '/config/get', {}, draw, resolve));
+  expect(failure).toBe(fault);
+
+  await hospital.fail('/log_event', { status: 200, body: 'Stored' });
+  expect(await ask(app, '/log_event', { ...event }, { isWrite: true })).toEqual({ result: {} });
+  expect(await ask(app, '/log_event', { ...event })).toEqual({ failure: expect.any(Error) });
 });
 
 test('a slow upload shows how far it is, and can be cancelled', async () => {

@@ -134,7 +134,7 @@ export class Requests {
     return this._exchange(
       'proxy',
       call,
-      { method: 'POST', url, body, cache: true },
+      { method: 'POST', url, body },
       reply => openEnvelope(reply.body, call, cacheKey),
       (failure, stopped) => {
         const reason = timedOutBehindProxy(failure) ? 'timeout' : failureText(failure, stopped);
@@ -152,13 +152,8 @@ export class Requests {
       ? call.requestData
       : { k7r_data_in: call.requestData };
     const succeed = (body: unknown) => {
-      if (typeof body === 'string') {
-        this._fail(call, 'error');
-        return;
-      }
-      const { data } = recordOf(body);
-      const result = recordOf(data).k7r_data_out;
-      call.succeed(isObject(result) ? result : (body ?? {}));
+      const { k7r_data_out: result } = recordOf(recordOf(body).data);
+      handOver(call, [result, body ?? {}].find(isObject));
     };
     return this._askServer('POST', { ...call, requestData, succeed });
   }
@@ -180,13 +175,12 @@ export class Requests {
         cache: call.cached,
       },
       reply => call.succeed(reply.body),
-      (failure, stopped) => this._fail(call, failure.body || failureText(failure, stopped)),
+      (failure, stopped) => {
+        const reason = failure.body || failureText(failure, stopped);
+        if (call.fail) return call.fail(reason);
+        throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
+      },
     );
-  }
-
-  private _fail({ fail }: Call, reason: string): void {
-    if (fail) fail(reason);
-    else throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
   }
 
   /** Sends, and calls one of the two back; neither once the user's session has ended. */
@@ -254,13 +248,17 @@ function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): 
     else call.fail(message);
     return;
   }
+  if (cacheKey) answerCache.keep(cacheKey, envelope);
+  handOver(call, resultOf(envelope), () => cacheKey && answerCache.drop(cacheKey));
+}
+
+/** A load has failed when its answer holds no data or can't be used. What is stored has not. */
+function handOver(call: Call, result: unknown, forget?: () => void): void {
   try {
-    if (cacheKey) answerCache.keep(cacheKey, envelope);
-    const result = resultOf(envelope);
     if (!result && !call.options.isWrite) throw new Error('The answer holds no data.');
     call.succeed(result ?? {});
   } catch (error) {
-    if (cacheKey) answerCache.drop(cacheKey);
+    forget?.();
     if (!call.fail || call.options.isWrite) throw error;
     call.fail(error instanceof Error ? error : String(error));
   }

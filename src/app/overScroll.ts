@@ -1,3 +1,5 @@
+import { newestCopy } from './pageCopies';
+
 interface PageComponent {
   whenReady(): Promise<void>;
 }
@@ -5,7 +7,7 @@ interface PageComponent {
 /** Once the component is ready, takes back whatever padding its page gains at the end: iOS adds some when a page is over-scrolled. */
 export async function keepBottomPadding(
   component: PageComponent,
-  page: HTMLElement,
+  firstView: HTMLElement,
   signal: AbortSignal,
 ): Promise<void> {
   try {
@@ -14,6 +16,7 @@ export async function keepBottomPadding(
     return;
   }
   if (signal.aborted) return;
+  const page = newestCopy(firstView);
   const padding = () => Number.parseInt(getComputedStyle(page).paddingBottom, 10) || 0;
   const initial = padding();
   const observer = new MutationObserver(() => {
