@@ -14,16 +14,11 @@ import { addIcons } from '../ui';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
 import { type PatientRowRecord, rowKey } from './records';
-import { acuityLevels, admission, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
+import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
 import { _convertAsciiToChar } from './storedText';
 import { openTasks, taskBell, tasksOf } from './tasks';
 
 addIcons({ bell, calendar, check, down, exclamation, eye, more, plus, tasks, up });
-
-const bells = {
-  overdue: { colour: 'orange', word: 'Overdue' },
-  upcoming: { colour: 'yellow', word: 'Due soon' },
-};
 
 interface RowData {
   show_all_tasks: boolean;

@@ -8,16 +8,12 @@ import { renderTemplate } from '../framework';
 import { addIcons } from '../ui';
 import template from './DMPatientTaskListItem.html?raw';
 import { nameParts } from './records';
+import { bells } from './rowDisplay';
 import { _convertAsciiToChar } from './storedText';
 import type { TaskListEntry } from './taskEntries';
 import { taskBell } from './tasks';
 
 addIcons({ bell, eye, moon, sun, unset });
-
-const bells = {
-  overdue: { colour: 'orange', word: 'Overdue' },
-  upcoming: { colour: 'yellow', word: 'Due soon' },
-};
 
 const times = [
   { kind: 'unset', icon: 'unset', word: 'Day or night' },

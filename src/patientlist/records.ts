@@ -143,16 +143,6 @@ export interface TeamInfoRecord {
   mobile_page_id: number;
 }
 
-export function sameRow(a: RowIdentity, b: RowIdentity): boolean {
-  return (
-    a.person_id === b.person_id &&
-    a.encntr_id === b.encntr_id &&
-    a.service_cd === b.service_cd &&
-    a.team_id === b.team_id &&
-    a.sub_team_id === b.sub_team_id
-  );
-}
-
 /** The five ids alone. */
 export function identityOf({
   person_id,

@@ -53,6 +53,12 @@ export const acuityLevels = [
   { name: 'discharge', word: 'Discharge' },
 ] as const;
 
+/** By what `taskBell` tells of a task. */
+export const bells = {
+  overdue: { colour: 'orange', word: 'Overdue' },
+  upcoming: { colour: 'yellow', word: 'Due soon' },
+};
+
 export interface DischargeSign {
   colour: DischargeColour | null;
   /** Drawn in the dot. */
