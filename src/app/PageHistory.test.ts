@@ -73,6 +73,10 @@ test('going back several pages at once runs what each of them asked for, last pa
   expect(recorded()).toEqual(['sign-in', 'list']);
   expect(onScreen()).toEqual(['list']);
   expect(inDocument()).not.toContain('picker');
+
+  app.goBack(list);
+  expect(ran).toHaveLength(4);
+  expect(recorded()).toEqual(['sign-in', 'list']);
 });
 
 const back = () => app.goBack();

@@ -72,7 +72,7 @@ export class PageHistory {
       onBegin: () => {
         for (const entry of left) this._leave(entry);
         if (current && !isRecorded) this._discard(current);
-        if (target >= 0) destination.fn?.();
+        if (target >= 0 && destination.page !== current) destination.fn?.();
       },
     });
   }
