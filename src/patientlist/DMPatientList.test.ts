@@ -6,6 +6,7 @@ import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
+import { readProviders } from './records';
 import { tasksOf } from './tasks';
 
 beforeEach(() => localStorage.clear());
@@ -92,6 +93,35 @@ test('a choice of roles narrows the loaded patients and lifts again; the order a
   app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, none]);
   await list.whenReady();
   expect(names()).toEqual(everyone.filter(name => name !== 'ABERNALD'));
+});
+
+test('what a search or a choice of roles hides comes back unselected, and so does its box', async () => {
+  const { app, list } = await openList();
+  const counted = vi.fn();
+  app.mediator.add('test', { onCountTotalNumberOfSelectedPatients: counted });
+  const search = (text: string) => () => app.mediator.broadcast('NewPtListFilter', [text]);
+  const choose = (primaryContact?: number) => () => {
+    const providers = primaryContact ? [{ parent_entity_id: primaryContact }] : [];
+    const filters = {
+      primaryContactProvidersSelected: readProviders({ providers }),
+      teamAttendingProvidersSelected: [],
+      teamConfigurationSelected: {},
+    };
+    app.mediator.broadcast('NavPanelRoleFilterSelected', [[], filters]);
+  };
+  list.selection.open();
+  for (const { hide, bringBack, left } of [
+    { hide: search('calderwick'), bringBack: search(''), left: 2 },
+    { hide: choose(2001), bringBack: choose(), left: 3 },
+  ]) {
+    app.mediator.broadcast('ChangeSelectedPatients', [true]);
+    for (const step of [hide, bringBack]) {
+      step();
+      await list.whenReady();
+    }
+    expect(list.jqDom.querySelectorAll('.k7r-jq-dm-pt-list-cell-select-checkbox:checked')).toHaveLength(left);
+    expect(counted.mock.lastCall?.[0]).toBe(left);
+  }
 });
 
 test('patients loaded in the Task List view are in order in the others', async () => {

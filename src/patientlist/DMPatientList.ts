@@ -436,10 +436,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   /** Of the event only the choice of roles counts: its patients are an older copy. */
   private _filterByRoles(filters: RoleFilters): void {
     if (!this._data.patient_list) return;
-    const rows = byRoles(this.patients, filters);
-    const letIn = new Set(rows);
-    for (const row of this.patients) if (!letIn.has(row)) row.selected = false;
-    this._show(rows);
+    this._show(byRoles(this.patients, filters));
     if (this.selection.isOpen) this.selection.count();
   }
 

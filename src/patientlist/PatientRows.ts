@@ -50,6 +50,9 @@ export class PatientRows {
       comp.render();
       this.#rows.set(comp.ptData, comp);
     }
+    // A row that leaves comes back unselected, and its box with it.
+    const staying = new Set(records);
+    for (const row of this.shown) row.select(row.ptData.selected === true && staying.has(row.ptData));
     this.shown = records.flatMap(record => this.#rows.get(record) ?? []);
     this.element.replaceChildren(...this.shown.map(row => row.jqDom));
   }
