@@ -195,7 +195,7 @@ test('on a small phone every control is within reach', async () => {
 });
 
 test('who is not on a secured team reads why the list is closed to them, and adds no patient', async () => {
-  const { page, hospital } = await openApp();
+  const { page, hospital } = await openApp({ phone: 'android' });
   const team = hospital.data.teams.find(({ code }) => code === 31);
   if (!team) throw new Error('No team 31');
   team.closed = 'list';
@@ -206,8 +206,12 @@ test('who is not on a secured team reads why the list is closed to them, and add
   await button(page, 'Add Pt').click();
   await page.getByText(`You are not a member of the team(s): ${team.service.name} - ${team.name}`).waitFor();
   await button(page, "What's this?").click();
-  await page.getByRole('dialog', { name: 'Team Security' }).getByRole('button', { name: 'Close' }).click();
-  await page.getByRole('dialog', { name: 'Team Security' }).waitFor({ state: 'detached' });
+  const reason = page.getByRole('dialog', { name: 'Team Security' });
+  await reason.getByText(`${team.service.name}-${team.name}`).waitFor();
+  await checkPage(page, 'team-security');
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await reason.waitFor({ state: 'detached' });
+  expect(await page.getByText('The app has closed').count()).toBe(0);
 });
 
 test('ticked tasks wait to be saved or discarded before a patient is added', async () => {

@@ -2,6 +2,7 @@ import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import handOver from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
 import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { addIcons } from '../ui';
@@ -51,7 +52,7 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
     this.registerChild(tabs, 'nav-footer');
 
     const clear = () => this._clearFooter();
-    this.parent.mediator.add('DMPatientListFooter', {
+    const handlers: MediatorHandlers = {
       onUpdatePatientItemTask: pending => {
         this.data.show_save_discard_buttons = pending;
         if (!pending) this._clearFooter();
@@ -69,7 +70,8 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
         tabs.data.unread_items_count = unread;
         tabs.data.important_ind = important;
       },
-    });
+    };
+    this.parent.mediator.add('DMPatientListFooter', handlers, this);
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {

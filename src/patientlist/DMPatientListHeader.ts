@@ -1,27 +1,14 @@
-import contacts from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
-import letters from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
 import menu from '@fortawesome/fontawesome-free/svgs/solid/bars.svg?raw';
 import muted from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
-import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
-import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
-import caretUp from '@fortawesome/fontawesome-free/svgs/solid/caret-up.svg?raw';
-import dot from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
-import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
-import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
-import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
-import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import locked from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
-import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
-import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
-import team from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import { isOn } from '../app/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
-import { type AnyComponent, ComponentBase, type ComponentDefaults, watch } from '../framework';
+import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { screenClass } from '../start';
@@ -30,6 +17,7 @@ import { addPatientPresets } from './addPatientPresets';
 import './DMPatientListHeader.css';
 import template from './DMPatientListHeader.html?raw';
 import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListViewSelect';
+import { dischargeFilterFaces, sortFace, taskFilterFaces } from './headerFaces';
 import { pendingNotice } from './PatientTasks';
 import type { TeamInfoRecord } from './records';
 import { SearchField } from './SearchField';
@@ -38,59 +26,7 @@ import { type PatientSortKey, readPatientOrder, type SortDirection } from './sor
 import type { TaskSortKey } from './taskEntries';
 import { readTaskFilter, readTaskOrder } from './taskListSettings';
 
-addIcons({
-  'add-patient': addPatient,
-  'caret-down': caretDown,
-  'caret-up': caretUp,
-  calendar,
-  clock,
-  contacts,
-  dot,
-  filter,
-  hospital,
-  information,
-  letters,
-  locked,
-  menu,
-  moon,
-  muted,
-  person,
-  sun,
-  team,
-  unset,
-});
-
-/** By filter value. */
-const dischargeFaces = [
-  { face: 'ALL' },
-  { face: 'Gray', colour: 'gray' },
-  { face: 'Green', colour: 'green' },
-  { face: 'Red', colour: 'red' },
-  { face: 'Blue', colour: 'blue' },
-];
-const taskFaces = [
-  { word: 'Unset', icon: 'unset' },
-  { word: 'Night', icon: 'moon' },
-  { word: 'Day', icon: 'sun' },
-  { word: 'All', face: 'All' },
-];
-
-const patientSortFaces: Partial<Record<string, { word: string; icon: string }>> = {
-  PATIENT_NAME: { word: 'Patient Name', icon: 'person' },
-  PRIMARY_CONTACT: { word: 'Primary Contact', icon: 'contacts' },
-  MRN: { word: 'MRN', icon: 'information' },
-  LOCATION: { word: 'Location', icon: 'hospital' },
-  TEAM_ATTENDING: { word: 'Team Attending', icon: 'team' },
-  DISCH_PLANNING_DATE: { word: 'DC Date', icon: 'calendar' },
-  DISCH_PLANNING_STATUS: { word: 'DC Status', icon: 'dot' },
-};
-const taskSortFaces: typeof patientSortFaces = {
-  PATIENT_NAME: { word: 'Patient Name', icon: 'person' },
-  DUE_DATE: { word: 'Due Date', icon: 'calendar' },
-  DAY_NIGHT: { word: 'Day Night', icon: 'clock' },
-  DESCRIPTION: { word: 'Description', icon: 'letters' },
-  LOCATION: { word: 'Location', icon: 'hospital' },
-};
+addIcons({ 'add-patient': addPatient, filter, locked, menu, muted });
 
 interface HeaderData extends ViewSelectData {
   /** 0 all, 1 gray, 2 green, 3 red, 4 blue */
@@ -110,7 +46,6 @@ interface HeaderData extends ViewSelectData {
   /** Whose patients alone the list shows; a filter stays on over sign-ins, and must not hide patients unseen. */
   role_filter: string;
   team_security_warn: boolean;
-  team_security_warn_dialog: boolean;
 }
 
 const left = ['.k7r-jq-dm-header-left'];
@@ -132,7 +67,6 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     availability_status: left,
     role_filter: ['.k7r-jq-dm-header-banner'],
     team_security_warn: ['.k7r-jq-dm-header-banner'],
-    team_security_warn_dialog: ['.k7r-jq-dm-header-team-security'],
   },
   data: {
     discharge_plan_filter: 0,
@@ -146,7 +80,6 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     all_checkboxes_selected: false,
     role_filter: '',
     team_security_warn: false,
-    team_security_warn_dialog: false,
   },
 };
 
@@ -162,9 +95,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this.parent.mediator.broadcast(this._data.is_task_view ? 'OpenSortTaskListPopup' : 'OpenSortListPopup'),
     search: () => this._toggleSearch(),
     add: () => this._addPatient(),
-    explain: () => {
-      this.data.team_security_warn_dialog = true;
-    },
+    explain: () => this._explainReadOnly(),
   };
 
   constructor(
@@ -186,7 +117,6 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
 
   protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_header', this._buildDataOptionsTpl());
-    this.fillSlot(element, 'team-security-warning', () => this._teamSecurityWarning());
     if (parts) return element;
 
     part(element, '.k7r-jq-dm-header-center', HTMLElement).append(this._search.element);
@@ -205,20 +135,14 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   _buildDataOptionsTpl() {
     const { _data: data } = this;
     const { is_task_view: isTaskView } = data;
-    const task = taskFaces[data.show_filtered_tasks];
-    const discharge = dischargeFaces[data.discharge_plan_filter];
-    const sort = (isTaskView ? taskSortFaces : patientSortFaces)[data.sort_type];
-    const isAscending = data.sort_direction === 'ASC';
     return {
       ...data,
       is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
       has_view_select: isTaskView || data.hide_action_menu_left,
-      filter: isTaskView ? { ...task, label: `Filter: ${task?.word}` } : { ...discharge, label: 'Filter DC' },
-      sort: {
-        icon: sort?.icon,
-        caret: isAscending ? 'caret-up' : 'caret-down',
-        word: `${sort?.word ?? ''} ${isAscending ? 'ascending' : 'descending'}`,
-      },
+      filter: isTaskView
+        ? taskFilterFaces[data.show_filtered_tasks]
+        : dischargeFilterFaces[data.discharge_plan_filter],
+      sort: sortFace(data.sort_type, data.sort_direction),
     };
   }
 
@@ -228,7 +152,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this.data.all_checkboxes_selected = false;
       this.data.hide_action_menu_left = true;
     };
-    this.parent.mediator.add('DMPatientListHeader', {
+    const handlers: MediatorHandlers = {
       onHasPendingChanges: () => this.patient_list_has_pending_changes,
       onTeamInfoLoaded: teams => {
         this.teamInfo = teams;
@@ -279,7 +203,8 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       onDischargePlanItemUpdate: () => {
         this.data.discharge_plan_filter = 0;
       },
-    });
+    };
+    this.parent.mediator.add('DMPatientListHeader', handlers, this);
   }
 
   /** Order and filter as the list of this view has them. */
@@ -363,21 +288,10 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     return readOnlyTeams(this.teamInfo, isOn(this.parent.userPrefs.team_read_only_sec));
   }
 
-  private _teamSecurityWarning(): AnyComponent {
+  private _explainReadOnly(): void {
     const TeamSecurityWarn = screenClass('DMTeamSecurityWarn');
-    const warning = new TeamSecurityWarn(this.parent, {
-      dialog_is_open: true,
-      team_info: this.teamInfo,
-      is_patient_list: true,
-    });
-    watch(
-      warning.data,
-      () => {
-        if (!warning.data.dialog_is_open) this.data.team_security_warn_dialog = false;
-      },
-      { signal: warning.signal },
-    );
-    return warning;
+    const warning = new TeamSecurityWarn(this.parent, { team_info: this.teamInfo, is_patient_list: true });
+    this.parent.showPopup(warning.render(), true);
   }
 
   private _addPatient(): void {

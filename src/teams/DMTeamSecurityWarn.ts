@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { TeamInfoRecord } from '../patientlist/records';
-import './DMTeamSecurityWarn.css';
 import template from './DMTeamSecurityWarn.html?raw';
 
 declare module '../start/classes' {
@@ -11,8 +10,6 @@ declare module '../start/classes' {
 }
 
 interface TeamSecurityData {
-  /** False asks its creator to take it away. */
-  dialog_is_open: boolean;
   team_info: TeamInfoRecord[];
   is_patient_list: boolean;
 }
@@ -22,7 +19,7 @@ const defaults: ComponentDefaults<DMTeamSecurityWarn> = {
   templates: { k7r_tpl_dm_overlay_team_security_warn: template },
 };
 
-/** Tells why the list or a chart is read-only. Joining the teams from here is still to come. */
+/** Tells, in a popup, why the list or a chart is read-only. Joining the teams from here is still to come. */
 export class DMTeamSecurityWarn extends ComponentBase<TeamSecurityData> {
   constructor(parent: DAXELMobile, data: TeamSecurityData) {
     super('DMTeamSecurityWarn', defaults, parent, data);
@@ -31,13 +28,9 @@ export class DMTeamSecurityWarn extends ComponentBase<TeamSecurityData> {
 
   protected override _render(): HTMLElement {
     const { team_info, is_patient_list } = this._data;
-    const element = this.renderTemplate('k7r_tpl_dm_overlay_team_security_warn', {
+    return this.renderTemplate('k7r_tpl_dm_overlay_team_security_warn', {
       teams: team_info.filter(team => team.user_is_member === 0),
       place: is_patient_list ? 'the patient list' : 'the handoff page',
     });
-    element.querySelector('button')?.addEventListener('click', () => {
-      this.data.dialog_is_open = false;
-    });
-    return element;
   }
 }
