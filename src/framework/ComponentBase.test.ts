@@ -7,6 +7,7 @@ import {
   type ComponentDefaults,
   type DataBindingRule,
   loadingPage,
+  observable,
   type Reject,
   type Resolve,
   watch,
@@ -302,6 +303,21 @@ test('delayRefresh holds back the redraw that the change causes, and no other', 
   expect(shown('h2')).toBe('Ward B');
 });
 
+test('a bound method that fails and is healed by a retry draws what the retry has brought', async () => {
+  const component = new Ward({
+    dataBindings: { name: { methods: ['_first'], delayRefresh: true } },
+    uiBindings: { name: true },
+  });
+  document.body.append(component.render());
+  component.data.name = 'Ward B';
+  component.ends.first?.reject('timeout');
+  await component.whenReady();
+  component._data.note = 'From the retry';
+  component.ends.first?.resolve();
+  await component.whenReady();
+  expect(shown('.note')).toBe('From the retry');
+});
+
 test('a method bound with `after` sees all that the writer wrote', async () => {
   const component = new Ward({ dataBindings: { name: { methods: ['_atOnce'], after: true } } });
   log = [];
@@ -455,6 +471,16 @@ test("a child that shares its parent's record reaches the parent's bindings", as
   expect(shown('.night')).toBe('Night');
 });
 
+test('what is drawn from an unnoticed write is followed like the rest', async () => {
+  const component = new Ward({ uiBindings: { 'shift.night': true } });
+  const shift = { night: false };
+  component._data.shift = shift;
+  document.body.append(component.render());
+  observable(shift).night = true;
+  await component.whenReady();
+  expect(shown('.night')).toBe('Night');
+});
+
 test('a parent is ready when its children are, or have failed', async () => {
   const parent = new Ward();
   const child = new Ward({ initList: [{ method: '_first' }] });
@@ -534,6 +560,26 @@ test('nothing reaches a destroyed component', async () => {
   expect(log).toEqual(['destroy', 'end child']);
 });
 
+test('a step that ends its component ends all that would have followed', () => {
+  const masks: string[] = [];
+  class Closing extends Ward {
+    override _atOnce(resolve: Resolve): void {
+      resolve();
+      this.destroy();
+    }
+  }
+  new Closing({
+    initList: [
+      { method: '_atOnce', blocks: false },
+      { method: '_first', blocks: false },
+    ],
+    showLoadMask: () => masks.push('show'),
+    hideLoadMask: () => masks.push('hide'),
+  });
+  expect(log).toEqual(['destroy']);
+  expect(masks).toEqual(['show', 'hide']);
+});
+
 test("components end with the user's session", () => {
   const component = new Ward({}, { beds: ['1'] });
   document.body.append(component.render());
@@ -541,6 +587,14 @@ test("components end with the user's session", () => {
   session.abort();
   expect(log).toEqual(['destroy', 'end 1']);
   expect(document.querySelector('section, .ui-page')).toBeNull();
+});
+
+test('the timers of a component that nobody has drawn end with the session too', async () => {
+  const opener = new Ward();
+  opener.timeout(() => log.push('late'), 0);
+  session.abort();
+  await new Promise(resolve => setTimeout(resolve, 5));
+  expect(log).toEqual(['init']);
 });
 
 test('a page that is drawn afresh takes its old place on the way back', async () => {

@@ -3,7 +3,7 @@ import { Children } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
 import { loadingSpinner } from './loadingViews';
-import { type Change, copyOf, observable, rawOf, watch } from './observe';
+import { adopt, type Change, copyOf, observable, rawOf, watch } from './observe';
 import { markComponent, matchParts, swap } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
@@ -214,12 +214,13 @@ export abstract class ComponentBase<D extends object = object> {
     }
   }
 
-  /** Calls `fn` later, unless the component is gone by then. */
+  /** Calls `fn` later, unless the component or the session is gone by then. */
   timeout(fn: () => void, milliseconds: number): () => void {
     if (this.#ended) return () => {};
+    const { signal } = this.parent.session;
     const timer = window.setTimeout(() => {
       this.#timers.delete(timer);
-      fn();
+      if (!signal.aborted) fn();
     }, milliseconds);
     this.#timers.add(timer);
     return () => {
@@ -315,6 +316,7 @@ export abstract class ComponentBase<D extends object = object> {
     rejected: Reject,
     { masked = false, after = false }: { masked?: boolean; after?: boolean },
   ): void {
+    if (this.#ended) return;
     let phase: 'running' | 'rejected' | 'resolved' = 'running';
     const end = (next: typeof phase, tell: () => void) => {
       if (this.#ended || phase === 'resolved' || phase === next) return;
@@ -346,6 +348,7 @@ export abstract class ComponentBase<D extends object = object> {
   }
 
   #initialise(): void {
+    if (this.#ended) return;
     this.#attempt(() => {
       this._init?.();
       this.#initialised = true;
@@ -379,7 +382,8 @@ export abstract class ComponentBase<D extends object = object> {
     if (awaited.size === 0) draw();
     for (const run of runs) {
       const settled = () => {
-        if (awaited.delete(run) && awaited.size === 0) draw();
+        awaited.delete(run);
+        if (run.delayRefresh && awaited.size === 0) draw();
       };
       this.#run(run.method, settled, settled, { masked: run.delayRefresh, after: run.after });
     }
@@ -440,6 +444,7 @@ export abstract class ComponentBase<D extends object = object> {
 
   #build(parts?: Set<string>): HTMLElement {
     this.#rendering = parts ?? true;
+    adopt(this._data);
     try {
       return this._render(parts && [...parts]);
     } finally {

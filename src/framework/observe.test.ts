@@ -62,6 +62,19 @@ test('one record is one observable, and reports to every record it stands in', (
   expect(inPage.at(-1)?.[0]).toBe('shown');
 });
 
+test('a record that was put into another one unnoticed reports to it all the same', () => {
+  const raw: { rows: { name: string }[]; selected?: { name: string } } = { rows: [{ name: 'Ann' }] };
+  const page = observable(raw);
+  const heard = follow(page);
+  raw.selected = page.rows[0];
+  expect(page.selected).toBe(page.rows[0]);
+  if (page.selected) page.selected.name = 'Bo';
+  expect(heard.toSorted()).toEqual([
+    ['rows.0.name', 'Bo'],
+    ['selected.name', 'Bo'],
+  ]);
+});
+
 test('a record that holds itself is followed once', () => {
   interface Node {
     name: string;

@@ -53,6 +53,12 @@ export function observable<T>(value: T): T {
   return isRecord(raw) ? (observed(raw).proxy as T) : value;
 }
 
+/** Has a record report what was put into it unnoticed, from now on. */
+export function adopt(record: object): void {
+  const raw = rawOf(record);
+  if (isRecord(raw)) for (const member of Object.values(raw)) hold(raw, member);
+}
+
 /** The record itself, without reports. */
 export function rawOf<T>(value: T): T {
   if (typeof value !== 'object' || value === null) return value;
@@ -134,7 +140,8 @@ function observed(record: Raw): Observed {
   return made;
 }
 
-function hold(holder: Raw, member: unknown): void {
+function hold(holder: Raw, value: unknown): void {
+  const member = rawOf(value);
   if (!isRecord(member)) return;
   const { holders } = observed(member);
   holders.add(observed(holder).self);
@@ -157,7 +164,7 @@ const traps: ProxyHandler<Raw> = {
 
   set(record, key, value) {
     const next = rawOf(value);
-    const before = Reflect.get(record, key);
+    const before = rawOf(Reflect.get(record, key));
     const length = Array.isArray(record) ? record.length : 0;
     if (!Reflect.set(record, key, next)) return false;
     hold(record, next);
@@ -231,7 +238,7 @@ function collect(
   for (const watcher of watchers) listeners.push([watcher, watchers, path]);
   for (const ref of holders) {
     const holder = ref.deref();
-    const keys = holder ? Object.keys(holder).filter(key => holder[key] === record) : [];
+    const keys = holder ? Object.keys(holder).filter(key => rawOf(holder[key]) === record) : [];
     if (!holder || keys.length === 0) holders.delete(ref);
     else if (!chain.includes(holder)) {
       for (const key of keys) collect(holder, path ? `${key}.${path}` : key, chain, listeners);
