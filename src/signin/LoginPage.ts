@@ -37,7 +37,7 @@ export class LoginPage {
             <input id="k7r-dm-username" class="ui-input" value="${localStorage.getItem('k7r_dm_username')}"
               autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"
               aria-describedby="k7r-dm-username-note">
-            <p id="k7r-dm-username-note" class="k7r-dm-required" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
+            <p id="k7r-dm-username-note" class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
           </div>
           <div class="ui-field">
             <label for="k7r-dm-password">Password:</label>
@@ -47,7 +47,7 @@ export class LoginPage {
                 aria-describedby="k7r-dm-password-note">
               <button type="button" class="ui-icon-button" data-eye aria-label="Show password" aria-pressed="false"><ui-icon name="eye-slash"></ui-icon></button>
             </span>
-            <p id="k7r-dm-password-note" class="k7r-dm-required" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
+            <p id="k7r-dm-password-note" class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
           </div>
           <div class="k7r-dm-login-submit">
             <button class="ui-button ui-primary ui-wide" disabled><ui-icon name="lock"></ui-icon>Secure Login</button>
