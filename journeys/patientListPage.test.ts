@@ -133,9 +133,10 @@ test("the phone's back key ends the help, a selection and a search; ticks are no
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
   const hasClosed = page.getByText('The app has closed');
   const help = page.getByRole('dialog', { name: 'How to use the patient list' });
-  await help.waitFor();
+  await help.getByLabel("Don't show this message again").check();
   await pressBack();
   await help.waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => localStorage.getItem('show_patient_list_overlay'))).toBe('false');
 
   await button(page, /^View/).click();
   await button(page, 'Night View').click();

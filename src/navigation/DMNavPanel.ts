@@ -4,7 +4,7 @@ import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMAvatar } from '../app/DMAvatar';
 import { newestCopy } from '../app/pageCopies';
-import { DMPatientListOverlay } from '../patientlist/DMPatientListOverlay';
+import { isIntroductionWanted } from '../patientlist/introduction';
 import type { PatientListProviderRecord, PatientRowRecord } from '../patientlist/records';
 import { monitoring } from '../start';
 import { addIcons, markup, onDoubleTap, pages, SidePanel } from '../ui';
@@ -119,7 +119,7 @@ export class DMNavPanel {
   /** Users without teams have no patients to see: they choose first, unless an introduction comes before. */
   private _openToNewUser(): void {
     const { session, userPrefs } = this.parent;
-    if (userPrefs.nav_history?.length || DMPatientListOverlay.isWanted()) return;
+    if (userPrefs.nav_history?.length || isIntroductionWanted()) return;
     session.after(500, () => this._whenOnPage(() => this.openPanel()));
   }
 

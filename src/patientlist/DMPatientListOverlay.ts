@@ -11,6 +11,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons, onSwipe } from '../ui';
 import './DMPatientListOverlay.css';
 import template from './DMPatientListOverlay.html?raw';
+import { declineIntroduction } from './introduction';
 
 addIcons({
   'add-patient': addPatient,
@@ -21,8 +22,6 @@ addIcons({
   person,
   search,
 });
-
-const storageKey = 'show_patient_list_overlay';
 
 const screens = [
   { title: 'Navigating the Patient List' },
@@ -77,11 +76,6 @@ const defaults: ComponentDefaults<DMPatientListOverlay> = {
 
 /** Explains the page to those who are new to it. */
 export class DMPatientListOverlay extends ComponentBase<OverlayData> {
-  /** Whether the user still wants to see it after signing in. */
-  static isWanted(): boolean {
-    return localStorage.getItem(storageKey) !== 'false';
-  }
-
   constructor(parent: DAXELMobile, data: Pick<OverlayData, 'show_overlay'>) {
     super('DMPatientListOverlay', defaults, parent, data);
     this.init();
@@ -101,19 +95,19 @@ export class DMPatientListOverlay extends ComponentBase<OverlayData> {
       const button = target instanceof Element && target.closest<HTMLElement>('button');
       if (!button) return;
       const { screen, step, ok } = button.dataset;
-      if (ok !== undefined) this._close();
+      if (ok !== undefined) this.close();
       else this._show(screen === undefined ? this._data.overlay_screen + Number(step) : Number(screen));
     });
     onSwipe(element, direction => this._show(this._data.overlay_screen + (direction === 'left' ? 1 : -1)));
     return element;
   }
 
-  private _show(screen: number): void {
-    if (screens[screen]) this.data.overlay_screen = screen;
+  close(): void {
+    if (part(this.jqDom, 'input', HTMLInputElement).checked) declineIntroduction();
+    this.data.show_overlay = false;
   }
 
-  private _close(): void {
-    if (part(this.jqDom, 'input', HTMLInputElement).checked) localStorage.setItem(storageKey, 'false');
-    this.data.show_overlay = false;
+  private _show(screen: number): void {
+    if (screens[screen]) this.data.overlay_screen = screen;
   }
 }

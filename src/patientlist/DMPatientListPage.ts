@@ -8,6 +8,7 @@ import { DMPatientListHeader } from './DMPatientListHeader';
 import { DMPatientListOverlay } from './DMPatientListOverlay';
 import './DMPatientListPage.css';
 import template from './DMPatientListPage.html?raw';
+import { isIntroductionWanted } from './introduction';
 import { type OptionMenuConfig, readOptions } from './options';
 import type { ListView } from './views';
 
@@ -38,11 +39,12 @@ const defaults: ComponentDefaults<DMPatientListPage> = {
 /** The start page of a signed-in user: the patient list between its header and its footer. */
 export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   readonly navPanel: DMNavPanel;
+  private _overlay: DMPatientListOverlay | undefined;
   private _header: DMPatientListHeader | undefined;
   private _footer: DMPatientListFooter | undefined;
 
   constructor(parent: DAXELMobile, data?: Partial<PatientListPageData>) {
-    super('DMPatientListPage', defaults, parent, { show_overlay: DMPatientListOverlay.isWanted(), ...data });
+    super('DMPatientListPage', defaults, parent, { show_overlay: isIntroductionWanted(), ...data });
     const NavPanel = screenClass('DMNavPanel');
     this.navPanel = new NavPanel(parent, 'PATIENT_LIST');
     this.navPanel.render();
@@ -56,7 +58,10 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   /** The list comes before the header and the footer, so that it is the first to hear of what concerns them all. */
   protected override _init(): void {
     const { parent, navPanel, data } = this;
-    if (data.show_overlay) this.registerChild(new DMPatientListOverlay(parent, data), 'patient-list-overlay');
+    if (data.show_overlay) {
+      this._overlay = new DMPatientListOverlay(parent, data);
+      this.registerChild(this._overlay, 'patient-list-overlay');
+    }
     const PatientList = screenClass('DMPatientList');
     this.registerChild(new PatientList(parent, navPanel, data), 'patient-list-table');
     const { option_menu_config } = data;
@@ -77,7 +82,7 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   /** For the phone's back key. False when the page can be left. */
   private _closeWhatIsOpen(): boolean {
     if (this._data.show_overlay) {
-      this.data.show_overlay = false;
+      this._overlay?.close();
       return true;
     }
     const { _header: header, _footer: footer } = this;
