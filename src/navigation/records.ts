@@ -10,14 +10,6 @@ export interface RoleFilters {
   teamConfigurationSelected: Partial<NavFilter>;
 }
 
-/** A clinician of the directory. `person_id` 0 stands for nobody. */
-export interface ProviderSearchEntry {
-  person_id: number;
-  person_name?: string;
-  full_name: string;
-  mobile_messaging_enabled_ind: number;
-}
-
 /** Whether both lists name the same, in whatever order. */
 export function sameEntries<Code>(a: readonly Coded<Code>[], b: readonly Coded<Code>[]): boolean {
   const [first, second] = [a, b].map(entries => new Set(entries.map(({ code }) => code)));

@@ -1,5 +1,4 @@
-import type { OfUser, UserRecord } from '../app/sessionResources';
-import type { ProviderSearchEntry } from './records';
+import type { OfUser } from '../app/sessionResources';
 
 export interface FacilityRecord {
   /** One code, or several joined by commas. */
@@ -44,24 +43,5 @@ declare module '../app/Resources' {
       reply: { sub_team_list: SubTeamRecord[] };
     };
     '/user/nav_filter/update': { request: OfUser & { nav_filter: string }; reply: Done };
-    '/pt_list/sign_out/providers/get': { request: OfUser; reply: { provider_list: ProviderSearchEntry[] } };
-    '/provider/search': {
-      request: OfUser & {
-        /** The last name first. */
-        terms: { term: string }[];
-        physicians_only: 0 | 1;
-        inhouse_only: 0 | 1;
-        search_devices_ind: 0;
-        limit_device_search_service: 0;
-      };
-      reply: { providers: ProviderSearchEntry[] };
-    };
-  }
-
-  interface ServerResources {
-    'POST /users': {
-      request: { users: number[] };
-      reply: Pick<UserRecord, 'user_id' | 'availability_status' | 'avatar_file'>[];
-    };
   }
 }

@@ -1,6 +1,6 @@
 import { numberOf, recordsOf, textOf } from '../app/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
-import type { ProviderSearchEntry } from '../navigation/records';
+import type { ProviderSearchEntry } from './resources';
 
 /** A clinician on offer, with what the application server knows of them. */
 export interface OfferedProvider extends Omit<ProviderSearchEntry, 'mobile_messaging_enabled_ind'> {

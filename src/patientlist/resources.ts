@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser, UserRecord } from '../app/sessionResources';
 import type { ColumnRecord } from './columns';
 import type {
   PatientListProviderRecord,
@@ -119,6 +119,14 @@ export interface UpdateProviderRequest extends OfUser, TeamMember {
   shift_id: '';
 }
 
+/** A clinician of the directory. `person_id` 0 stands for nobody. */
+export interface ProviderSearchEntry {
+  person_id: number;
+  person_name?: string;
+  full_name: string;
+  mobile_messaging_enabled_ind: number;
+}
+
 type Done = Record<string, never>;
 
 declare module '../app/Resources' {
@@ -131,5 +139,24 @@ declare module '../app/Resources' {
     '/pt_list/pt/remove': { request: RemovePatientRequest; reply: Done };
     '/team/role/default_provider/update': { request: DefaultProviderRequest; reply: Done };
     '/pt_list/pt/update_provider': { request: UpdateProviderRequest; reply: Done };
+    '/pt_list/sign_out/providers/get': { request: OfUser; reply: { provider_list: ProviderSearchEntry[] } };
+    '/provider/search': {
+      request: OfUser & {
+        /** The last name first. */
+        terms: { term: string }[];
+        physicians_only: 0 | 1;
+        inhouse_only: 0 | 1;
+        search_devices_ind: 0;
+        limit_device_search_service: 0;
+      };
+      reply: { providers: ProviderSearchEntry[] };
+    };
+  }
+
+  interface ServerResources {
+    'POST /users': {
+      request: { users: number[] };
+      reply: Pick<UserRecord, 'user_id' | 'availability_status' | 'avatar_file'>[];
+    };
   }
 }
