@@ -10,17 +10,17 @@ const stalledAfter = 15_000;
  * the display stands over the page on screen as long as that page has one.
  */
 class LoadMask {
-  #display: HTMLDialogElement | undefined;
-  #closeDisplay: (() => void) | undefined;
-  #stallTimer: ReturnType<typeof setTimeout> | undefined;
-  #onAbort: (() => void) | undefined;
+  private _display: HTMLDialogElement | undefined;
+  private _closeDisplay: (() => void) | undefined;
+  private _stallTimer: ReturnType<typeof setTimeout> | undefined;
+  private _onAbort: (() => void) | undefined;
 
   constructor() {
     pages.onChange(page => this.refresh(page));
   }
 
   get isShown(): boolean {
-    return this.#display !== undefined;
+    return this._display !== undefined;
   }
 
   count(page: HTMLElement): number {
@@ -41,17 +41,17 @@ class LoadMask {
   /** Shows what the page's own count says, when it is the page on screen. */
   refresh(page: HTMLElement): void {
     if (page !== pages.active) return;
-    if (this.count(page) === 0) this.#closeDisplay?.();
+    if (this.count(page) === 0) this._closeDisplay?.();
     else if (!this.isShown) this._openDisplay();
   }
 
   /** How much of a transfer is done, and with `onAbort` a control that ends it. Both go with the mask. */
   progress(percent: number, onAbort?: () => void): void {
-    const transfer = this.#display?.querySelector<HTMLElement>('.k7r-jq-dm-progress-exit-container');
+    const transfer = this._display?.querySelector<HTMLElement>('.k7r-jq-dm-progress-exit-container');
     const bar = transfer?.querySelector('progress');
     const abort = transfer?.querySelector('button');
     if (!transfer || !bar || !abort) return;
-    this.#onAbort = onAbort;
+    this._onAbort = onAbort;
     transfer.hidden = false;
     bar.value = percent;
     abort.hidden = !onAbort;
@@ -74,29 +74,29 @@ class LoadMask {
     );
     display.querySelector('.k7r-jq-dm-exit-loading-btn')?.addEventListener('click', event => {
       event.stopPropagation();
-      this.#onAbort?.();
+      this._onAbort?.();
     });
     display.addEventListener('click', () => {
       if (display.classList.contains('ui-stalled') && pages.active) this.hide(pages.active);
     });
     document.body.append(display);
-    this.#display = display;
-    this.#closeDisplay = openLayer(display, () => this._displayClosed(), { dismissible: false });
+    this._display = display;
+    this._closeDisplay = openLayer(display, () => this._displayClosed(), { dismissible: false });
     this._awaitStall();
   }
 
   private _displayClosed(): void {
-    clearTimeout(this.#stallTimer);
-    this.#display?.remove();
-    this.#display = this.#closeDisplay = this.#onAbort = undefined;
+    clearTimeout(this._stallTimer);
+    this._display?.remove();
+    this._display = this._closeDisplay = this._onAbort = undefined;
     if (pages.active) this.refresh(pages.active); // a web view can close a dialog by itself
   }
 
   private _awaitStall(): void {
-    clearTimeout(this.#stallTimer);
-    this.#stallTimer = setTimeout(() => {
-      this.#display?.classList.add('ui-stalled');
-      this.#display?.querySelector('.k7r-jq-dm-stalled-exit-container')?.removeAttribute('hidden');
+    clearTimeout(this._stallTimer);
+    this._stallTimer = setTimeout(() => {
+      this._display?.classList.add('ui-stalled');
+      this._display?.querySelector('.k7r-jq-dm-stalled-exit-container')?.removeAttribute('hidden');
     }, stalledAfter);
   }
 }

@@ -22,19 +22,19 @@ const template = document.createElement('template');
 
 /** Markup that is safe to put into the page. Only `markup` and `sanitise` make it. */
 export class Markup {
-  readonly #html: string;
-
-  constructor(html: string, madeWith: symbol) {
+  constructor(
+    private readonly _html: string,
+    madeWith: symbol,
+  ) {
     if (madeWith !== key) throw new TypeError('Markup is made by markup`…` or sanitise()');
-    this.#html = html;
   }
 
   toString(): string {
-    return this.#html;
+    return this._html;
   }
 
   toFragment(): DocumentFragment {
-    template.innerHTML = this.#html;
+    template.innerHTML = this._html;
     return document.importNode(template.content, true);
   }
 
@@ -42,7 +42,7 @@ export class Markup {
   toElement(): HTMLElement {
     const element = this.toFragment().firstElementChild;
     if (!(element instanceof HTMLElement))
-      throw new TypeError(`No element in markup: ${this.#html.slice(0, 80)}`);
+      throw new TypeError(`No element in markup: ${this._html.slice(0, 80)}`);
     return element;
   }
 }

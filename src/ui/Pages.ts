@@ -28,57 +28,57 @@ function run(callback?: () => void): void {
 
 /** One page is on screen; the others wait in the document, hidden. */
 class Pages {
-  #active: HTMLElement | null = null;
-  #change: Change | undefined;
-  readonly #listeners = new Set<Listener>();
-  readonly #lastFocus = new WeakMap<HTMLElement, HTMLElement>();
+  private _active: HTMLElement | null = null;
+  private _change: Change | undefined;
+  private readonly _listeners = new Set<Listener>();
+  private readonly _lastFocus = new WeakMap<HTMLElement, HTMLElement>();
 
   /** The page shown last, also when it has been taken out of the document since. */
   get active(): HTMLElement | null {
-    return this.#active;
+    return this._active;
   }
 
   show(page: HTMLElement, { transition = 'forward', onBegin, onShown }: ShowOptions = {}): void {
     this._complete();
     const change: Change = { page, transition, onShown };
-    this.#change = change;
-    if (page !== this.#active || !page.isConnected) this._activate(page, transition);
+    this._change = change;
+    if (page !== this._active || !page.isConnected) this._activate(page, transition);
     run(onBegin);
     Promise.allSettled(page.getAnimations().map(animation => animation.finished)).then(() => {
-      if (this.#change === change) this._complete();
+      if (this._change === change) this._complete();
     });
   }
 
   /** Tells each page that comes on screen, before its `onBegin`. */
   onChange(listener: Listener): () => void {
-    this.#listeners.add(listener);
-    return () => this.#listeners.delete(listener);
+    this._listeners.add(listener);
+    return () => this._listeners.delete(listener);
   }
 
   private _activate(page: HTMLElement, transition: Transition): void {
-    const left = this.#active;
+    const left = this._active;
     const focused = document.activeElement;
-    if (left && focused instanceof HTMLElement && left.contains(focused)) this.#lastFocus.set(left, focused);
+    if (left && focused instanceof HTMLElement && left.contains(focused)) this._lastFocus.set(left, focused);
     if (!page.isConnected) document.body.append(page);
     left?.classList.remove('ui-active');
     page.classList.add('ui-page', 'ui-active', `ui-${transition}`);
-    this.#active = page;
-    for (const listener of [...this.#listeners]) run(() => listener(page, transition));
+    this._active = page;
+    for (const listener of [...this._listeners]) run(() => listener(page, transition));
   }
 
   private _complete(): void {
-    const change = this.#change;
+    const change = this._change;
     if (!change) return;
-    this.#change = undefined;
+    this._change = undefined;
     change.page.classList.remove(`ui-${change.transition}`);
     run(change.onShown);
-    if (change.page === this.#active) this._focus(change);
+    if (change.page === this._active) this._focus(change);
   }
 
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
   private _focus({ page, transition }: Change): void {
     if (document.activeElement && document.activeElement !== document.body) return;
-    const last = transition === 'back' ? this.#lastFocus.get(page) : undefined;
+    const last = transition === 'back' ? this._lastFocus.get(page) : undefined;
     const heading = page.querySelector<HTMLElement>('h1, h2');
     if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
     (last?.isConnected ? last : heading)?.focus({ preventScroll: true });

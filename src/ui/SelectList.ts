@@ -49,65 +49,65 @@ export class SelectList<V extends string | number = string> {
   /** The label and the button. */
   readonly element: HTMLElement;
   readonly button: HTMLButtonElement;
-  readonly #settings: SelectListSettings<V>;
-  readonly #text: HTMLElement;
-  #options: SelectOptions<V>;
-  #chosen: ReadonlySet<V>;
-  #list: HTMLElement | undefined;
-  #close: (() => void) | undefined;
-  #typed = '';
-  #typedAt = 0;
+  private readonly _settings: SelectListSettings<V>;
+  private readonly _text: HTMLElement;
+  private _options: SelectOptions<V>;
+  private _chosen: ReadonlySet<V>;
+  private _list: HTMLElement | undefined;
+  private _close: (() => void) | undefined;
+  private _typed = '';
+  private _typedAt = 0;
 
   constructor(settings: SelectListSettings<V>) {
     const { label, options = [], value = [], multiple = false, disabled = false } = settings;
-    this.#settings = settings;
-    this.#options = options;
-    this.#chosen = new Set(typeof value === 'object' ? value : [value]);
+    this._settings = settings;
+    this._options = options;
+    this._chosen = new Set(typeof value === 'object' ? value : [value]);
 
     const id = `ui-select-${++count}`;
-    this.#text = markup`<span class="ui-select-text" id="${id}-text"></span>`.toElement();
+    this._text = markup`<span class="ui-select-text" id="${id}-text"></span>`.toElement();
     this.button = document.createElement('button');
     this.button.type = 'button';
     this.button.className = 'ui-input ui-select';
     this.button.disabled = disabled;
     this.button.setAttribute('aria-haspopup', multiple ? 'dialog' : 'listbox');
     this.button.setAttribute('aria-labelledby', `${id} ${id}-text`);
-    this.button.append(this.#text, markup`<ui-icon name="chevron-down"></ui-icon>`.toFragment());
+    this.button.append(this._text, markup`<ui-icon name="chevron-down"></ui-icon>`.toFragment());
     this.element =
       markup`<div class="ui-field"><span class="ui-label" id="${id}">${label}</span></div>`.toElement();
     this.element.append(this.button);
-    this.#showChosen();
+    this._showChosen();
     onTap(this.button, () => (settings.onTap ? settings.onTap() : this.open()));
   }
 
   /** The chosen values in the order of the list; what the list doesn't offer is not chosen. */
   get values(): V[] {
-    return this.#chosenOptions().map(option => option.value);
+    return this._chosenOptions().map(option => option.value);
   }
 
   set values(values: readonly V[]) {
-    this.#chosen = new Set(values);
-    this.#drawRows();
-    this.#showChosen();
+    this._chosen = new Set(values);
+    this._drawRows();
+    this._showChosen();
   }
 
   get options(): SelectOptions<V> {
-    return this.#options;
+    return this._options;
   }
 
   set options(options: SelectOptions<V>) {
-    this.#options = options;
-    this.#drawRows();
-    this.#showChosen();
+    this._options = options;
+    this._drawRows();
+    this._showChosen();
   }
 
   /** The button's text, until the choice or the options change. */
   get text(): string {
-    return this.#text.textContent ?? '';
+    return this._text.textContent ?? '';
   }
 
   set text(text: string) {
-    this.#text.textContent = text;
+    this._text.textContent = text;
   }
 
   get disabled(): boolean {
@@ -119,30 +119,30 @@ export class SelectList<V extends string | number = string> {
   }
 
   get isOpen(): boolean {
-    return this.#list?.isConnected ?? false;
+    return this._list?.isConnected ?? false;
   }
 
   open(): void {
     if (this.isOpen) return;
-    const { label, multiple = false, onOpened, onClosed } = this.#settings;
+    const { label, multiple = false, onOpened, onClosed } = this._settings;
     const title = label.replace(/:\s*$/, '');
     const before = this.values;
     const list = markup`<div class="ui-options" aria-label="${title}"></div>`.toElement();
     list.role = multiple ? 'group' : 'listbox';
-    this.#list = list;
-    this.#drawRows();
-    this.#listen(list);
+    this._list = list;
+    this._drawRows();
+    this._listen(list);
 
-    const asPage = this.#isLong();
+    const asPage = this._isLong();
     const closed = () => {
-      if (this.#list !== list) return;
-      this.#list = undefined;
+      if (this._list !== list) return;
+      this._list = undefined;
       const now = this.values;
       onClosed?.(now.length !== before.length || now.some(value => !before.includes(value)), asPage);
     };
     if (asPage) {
       const page = dialogPage({ title }, list);
-      this.#close = () => pageOpener().close(page);
+      this._close = () => pageOpener().close(page);
       onTap(page, () => this.close(), { on: '[data-close]' });
       onSwipe(page, () => this.close());
       page.addEventListener('keydown', ({ key }) => key === 'Escape' && this.close());
@@ -150,111 +150,111 @@ export class SelectList<V extends string | number = string> {
     } else {
       list.style.minWidth = `${this.button.offsetWidth}px`;
       const popup = openPopup(list, { at: this.button, menu: true, label: title, onClosed: closed });
-      this.#close = popup.close;
+      this._close = popup.close;
     }
-    const first = list.querySelector<HTMLElement>('[aria-selected="true"], :checked') ?? this.#rows()[0];
+    const first = list.querySelector<HTMLElement>('[aria-selected="true"], :checked') ?? this._rows()[0];
     first?.focus();
     onOpened?.(asPage);
   }
 
   close(): void {
-    if (this.isOpen) this.#close?.();
+    if (this.isOpen) this._close?.();
   }
 
-  #listen(list: HTMLElement): void {
-    onTap(list, (_, row) => this.#choose(row, true), { on: '[role="option"], .ui-option > button' });
+  private _listen(list: HTMLElement): void {
+    onTap(list, (_, row) => this._choose(row, true), { on: '[role="option"], .ui-option > button' });
     list.addEventListener('change', ({ target }) => {
-      if (target instanceof HTMLInputElement) this.#choose(target, false);
+      if (target instanceof HTMLInputElement) this._choose(target, false);
     });
-    list.addEventListener('keydown', event => this.#moveByKey(event));
+    list.addEventListener('keydown', event => this._moveByKey(event));
   }
 
-  #choose(row: HTMLElement, alone: boolean): void {
-    const option = this.#allOptions()[Number(row.closest<HTMLElement>('.ui-option')?.dataset.index)];
+  private _choose(row: HTMLElement, alone: boolean): void {
+    const option = this._allOptions()[Number(row.closest<HTMLElement>('.ui-option')?.dataset.index)];
     if (!option || option.disabled) return;
     const chosen = new Set(alone ? [] : this.values);
-    if (alone || !this.#chosen.has(option.value)) chosen.add(option.value);
+    if (alone || !this._chosen.has(option.value)) chosen.add(option.value);
     else chosen.delete(option.value);
-    this.#chosen = chosen;
-    this.#markChosen();
-    this.#showChosen();
-    this.#settings.onChange?.(this.values);
-    if (!this.#settings.multiple) this.close();
+    this._chosen = chosen;
+    this._markChosen();
+    this._showChosen();
+    this._settings.onChange?.(this.values);
+    if (!this._settings.multiple) this.close();
   }
 
-  #moveByKey(event: KeyboardEvent): void {
+  private _moveByKey(event: KeyboardEvent): void {
     const { target, key } = event;
     if (!(target instanceof HTMLElement)) return;
-    if (key === 'Enter' && this.#settings.labelChoosesAlone) {
+    if (key === 'Enter' && this._settings.labelChoosesAlone) {
       event.preventDefault();
-      this.#choose(target, true);
+      this._choose(target, true);
       return;
     }
-    const all = this.#rows();
+    const all = this._rows();
     const at = all.indexOf(target);
     const next = { ArrowDown: all[at + 1], ArrowUp: all[at - 1], Home: all[0], End: all.at(-1) }[key];
     const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
-    const row = isLetter ? this.#rowFor(key.toLowerCase(), all, at) : next;
+    const row = isLetter ? this._rowFor(key.toLowerCase(), all, at) : next;
     if (!row) return;
     event.preventDefault();
     row.focus();
   }
 
   /** The next row whose label begins with the letters typed in quick succession, or with the last of them. */
-  #rowFor(letter: string, all: HTMLElement[], at: number): HTMLElement | undefined {
+  private _rowFor(letter: string, all: HTMLElement[], at: number): HTMLElement | undefined {
     const find = (typed: string, from: number) =>
       [...all.slice(from), ...all.slice(0, from)].find(row =>
         row.closest('.ui-option')?.textContent?.trim().toLowerCase().startsWith(typed),
       );
     const now = performance.now();
-    const word = now - this.#typedAt < 700 ? this.#typed + letter : letter;
+    const word = now - this._typedAt < 700 ? this._typed + letter : letter;
     const row = word.length > 1 ? find(word, at) : undefined;
-    this.#typed = row ? word : letter;
-    this.#typedAt = now;
+    this._typed = row ? word : letter;
+    this._typedAt = now;
     return row ?? find(letter, at + 1);
   }
 
-  #rows(): HTMLElement[] {
-    return [...(this.#list?.querySelectorAll<HTMLElement>(rows) ?? [])];
+  private _rows(): HTMLElement[] {
+    return [...(this._list?.querySelectorAll<HTMLElement>(rows) ?? [])];
   }
 
-  #allOptions(): SelectOption<V>[] {
-    return this.#options.flatMap(entry => ('options' in entry ? entry.options : [entry]));
+  private _allOptions(): SelectOption<V>[] {
+    return this._options.flatMap(entry => ('options' in entry ? entry.options : [entry]));
   }
 
-  #chosenOptions(): SelectOption<V>[] {
-    return this.#allOptions().filter(option => this.#chosen.has(option.value));
+  private _chosenOptions(): SelectOption<V>[] {
+    return this._allOptions().filter(option => this._chosen.has(option.value));
   }
 
-  #isLong(): boolean {
-    const headings = this.#options.filter(entry => 'options' in entry).length;
-    return this.#allOptions().length * 48 + headings * 36 > innerHeight * 0.6;
+  private _isLong(): boolean {
+    const headings = this._options.filter(entry => 'options' in entry).length;
+    return this._allOptions().length * 48 + headings * 36 > innerHeight * 0.6;
   }
 
-  #showChosen(): void {
-    const labels = this.#chosenOptions().map(option => option.label);
-    this.#text.textContent = labels.join(', ') || (this.#settings.placeholder ?? '');
+  private _showChosen(): void {
+    const labels = this._chosenOptions().map(option => option.label);
+    this._text.textContent = labels.join(', ') || (this._settings.placeholder ?? '');
     this.button.classList.toggle('ui-empty', labels.length === 0);
   }
 
-  #drawRows(): void {
-    const list = this.#list;
+  private _drawRows(): void {
+    const list = this._list;
     if (!list) return;
-    const focused = this.#rows().findIndex(row => row.matches(':focus'));
+    const focused = this._rows().findIndex(row => row.matches(':focus'));
     let index = 0;
-    const draw = (option: SelectOption<V>) => this.#drawRow(option, index++);
-    const content = this.#options.map(entry =>
+    const draw = (option: SelectOption<V>) => this._drawRow(option, index++);
+    const content = this._options.map(entry =>
       'options' in entry
         ? markup`<div role="group" aria-label="${entry.label}"><p class="ui-options-head" aria-hidden="true">${entry.label}</p>${entry.options.map(draw)}</div>`
         : draw(entry),
     );
     list.replaceChildren(markup`${content}`.toFragment());
-    this.#markChosen();
-    if (focused >= 0) (this.#rows()[focused] ?? this.#rows()[0])?.focus();
+    this._markChosen();
+    if (focused >= 0) (this._rows()[focused] ?? this._rows()[0])?.focus();
   }
 
-  #drawRow({ label, disabled = false }: SelectOption<V>, index: number): Markup {
-    const { multiple, labelChoosesAlone } = this.#settings;
+  private _drawRow({ label, disabled = false }: SelectOption<V>, index: number): Markup {
+    const { multiple, labelChoosesAlone } = this._settings;
     if (!multiple)
       return markup`<div class="ui-option" data-index="${index}" role="option" tabindex="0" aria-disabled="${String(disabled)}"><span>${label}</span><ui-icon name="check"></ui-icon></div>`;
     const off = disabled && markup`disabled`;
@@ -263,11 +263,11 @@ export class SelectList<V extends string | number = string> {
     return markup`<div class="ui-option" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><input type="checkbox" aria-label="${label}" ${off}></div>`;
   }
 
-  #markChosen(): void {
-    const options = this.#allOptions();
-    for (const row of this.#list?.querySelectorAll<HTMLElement>('.ui-option') ?? []) {
+  private _markChosen(): void {
+    const options = this._allOptions();
+    for (const row of this._list?.querySelectorAll<HTMLElement>('.ui-option') ?? []) {
       const option = options[Number(row.dataset.index)];
-      const isChosen = option !== undefined && this.#chosen.has(option.value);
+      const isChosen = option !== undefined && this._chosen.has(option.value);
       const box = row.querySelector('input');
       if (box) box.checked = isChosen;
       else row.ariaSelected = String(isChosen);

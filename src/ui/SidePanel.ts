@@ -16,40 +16,40 @@ export interface SidePanelOptions {
  * the way to another page.
  */
 export class SidePanel {
-  readonly #dialog = document.createElement('dialog');
-  readonly #options: SidePanelOptions;
-  readonly #stopWatching: () => void;
-  #close: (() => void) | undefined;
+  private readonly _dialog = document.createElement('dialog');
+  private readonly _options: SidePanelOptions;
+  private readonly _stopWatching: () => void;
+  private _close: (() => void) | undefined;
 
   constructor(element: HTMLElement, options: SidePanelOptions) {
-    this.#options = options;
+    this._options = options;
     const box = document.createElement('div');
     box.className = `ui-panel ui-${options.side}`;
     box.tabIndex = -1;
     box.autofocus = true;
     box.append(element);
-    this.#dialog.className = 'ui-layer ui-dim';
-    this.#dialog.ariaLabel = options.label ?? 'Menu';
-    this.#dialog.append(box);
-    document.body.append(this.#dialog);
-    this.#stopWatching = pages.onChange((_, transition) => transition !== 'none' && this.close());
+    this._dialog.className = 'ui-layer ui-dim';
+    this._dialog.ariaLabel = options.label ?? 'Menu';
+    this._dialog.append(box);
+    document.body.append(this._dialog);
+    this._stopWatching = pages.onChange((_, transition) => transition !== 'none' && this.close());
   }
 
   get isOpen(): boolean {
-    return this.#close !== undefined;
+    return this._close !== undefined;
   }
 
   open(): void {
     if (this.isOpen) return;
-    this.#close = openLayer(this.#dialog, () => {
-      this.#close = undefined;
-      this.#options.onClosed?.();
+    this._close = openLayer(this._dialog, () => {
+      this._close = undefined;
+      this._options.onClosed?.();
     });
-    this.#options.onOpened?.();
+    this._options.onOpened?.();
   }
 
   close(): void {
-    this.#close?.();
+    this._close?.();
   }
 
   toggle(): void {
@@ -59,7 +59,7 @@ export class SidePanel {
 
   dispose(): void {
     this.close();
-    this.#stopWatching();
-    this.#dialog.remove();
+    this._stopWatching();
+    this._dialog.remove();
   }
 }

@@ -21,45 +21,45 @@ export interface SwipeRowsOptions {
  * A template that keeps the state itself writes `data-open="start"` or `"end"` on the row.
  */
 export class SwipeRows {
-  readonly #list: HTMLElement;
-  readonly #options: SwipeRowsOptions;
-  readonly #end = new AbortController();
+  private readonly _list: HTMLElement;
+  private readonly _options: SwipeRowsOptions;
+  private readonly _end = new AbortController();
 
   constructor(list: HTMLElement, options: SwipeRowsOptions = {}) {
-    this.#list = list;
-    this.#options = options;
-    const { signal } = this.#end;
-    list.addEventListener('click', event => this.#closeAtTapBeside(event), { capture: true, signal });
-    list.addEventListener('keydown', event => this.#closeWithKey(event), { signal });
+    this._list = list;
+    this._options = options;
+    const { signal } = this._end;
+    list.addEventListener('click', event => this._closeAtTapBeside(event), { capture: true, signal });
+    list.addEventListener('keydown', event => this._closeWithKey(event), { signal });
     signal.addEventListener(
       'abort',
-      onDrag(list, step => this.#drag(step), { axis: 'x' }),
+      onDrag(list, step => this._drag(step), { axis: 'x' }),
     );
     signal.addEventListener(
       'abort',
-      onTap(list, (_, toggle) => this.#openWith(toggle), { on: '[data-swipe]' }),
+      onTap(list, (_, toggle) => this._openWith(toggle), { on: '[data-swipe]' }),
     );
   }
 
   get openRow(): HTMLElement | null {
-    return this.#list.querySelector<HTMLElement>('.ui-swipe-row[data-open]');
+    return this._list.querySelector<HTMLElement>('.ui-swipe-row[data-open]');
   }
 
   open(row: HTMLElement, side: RowSide): void {
     if (this.openRow !== row) this.close();
-    this.#settle(row, side, shiftOf(row));
+    this._settle(row, side, shiftOf(row));
   }
 
   close(): void {
     const row = this.openRow;
-    if (row) this.#settle(row, undefined, shiftOf(row));
+    if (row) this._settle(row, undefined, shiftOf(row));
   }
 
   dispose(): void {
-    this.#end.abort();
+    this._end.abort();
   }
 
-  #openWith(toggle: HTMLElement): void {
+  private _openWith(toggle: HTMLElement): void {
     const row = toggle.closest<HTMLElement>('.ui-swipe-row');
     const side = toggle.dataset.swipe === 'start' ? 'start' : 'end';
     if (!row) return;
@@ -67,14 +67,14 @@ export class SwipeRows {
     buttonsOf(row, side)?.querySelector('button')?.focus();
   }
 
-  #closeWithKey({ key }: KeyboardEvent): void {
+  private _closeWithKey({ key }: KeyboardEvent): void {
     const toggle = this.openRow?.querySelector<HTMLElement>('[data-swipe]');
     if (key !== 'Escape') return;
     this.close();
     toggle?.focus();
   }
 
-  #closeAtTapBeside(event: MouseEvent): void {
+  private _closeAtTapBeside(event: MouseEvent): void {
     const { openRow } = this;
     if (!openRow || !(event.target instanceof Element) || event.target.closest('.ui-swipe-buttons')) return;
     event.preventDefault();
@@ -82,7 +82,7 @@ export class SwipeRows {
     this.close();
   }
 
-  #drag({ phase, from, x }: DragStep): boolean {
+  private _drag({ phase, from, x }: DragStep): boolean {
     const row = from.closest<HTMLElement>('.ui-swipe-row');
     if (!row) return false;
     const rest = shiftOf(row);
@@ -99,13 +99,13 @@ export class SwipeRows {
       for (const part of partsOf(row, at || rest)) part.style.translate = `${at - rest}px`;
     } else {
       const isFar = phase === 'end' && Math.abs(at - rest) > 40;
-      this.#settle(row, sideOf(isFar ? goal : rest), at);
+      this._settle(row, sideOf(isFar ? goal : rest), at);
     }
     return true;
   }
 
   /** Lets the row glide from where it stands to its new rest. */
-  #settle(row: HTMLElement, side: RowSide | undefined, from: number): void {
+  private _settle(row: HTMLElement, side: RowSide | undefined, from: number): void {
     const before = row.dataset.open;
     if (side) row.dataset.open = side;
     else delete row.dataset.open;
@@ -119,8 +119,8 @@ export class SwipeRows {
     );
     Promise.allSettled(glides).then(() => row.classList.remove('ui-sliding'));
     if (before === side) return;
-    if (side) this.#options.onOpened?.(row, side);
-    else this.#options.onClosed?.(row);
+    if (side) this._options.onOpened?.(row, side);
+    else this._options.onClosed?.(row);
   }
 }
 
