@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
 import { DMPatientListItem } from './DMPatientListItem';
 import type { PatientRowRecord } from './records';
@@ -71,12 +71,27 @@ test('tasks beyond the limit wait behind a control; ticks show, and stored text 
   const { item, text } = draw(row);
   const ticked = () =>
     [...item.jqDom.querySelectorAll<HTMLInputElement>('[data-task-id]')].map(box => box.checked);
-  expect(text()).toContain('Overdue Ask "why"CallShow all tasks');
+  expect(text()).toContain('Overdue Ask "why"CallShow all 3 tasks');
   expect(ticked()).toEqual([false, true]);
   item.toggleTasks();
   item.flush();
   expect(text()).toContain('<b>Weigh</b>Show fewer');
   expect(ticked()).toEqual([false, true, false]);
+});
+
+test('completed tasks push no open one out of reach', () => {
+  const tasks = [{ complete_ind: 1 }, { descr: 'Call' }, { descr: 'Weigh' }];
+  expect(draw(samplePatient({ tasks })).text()).toContain('Show all 3 tasks');
+  expect(draw(samplePatient({ tasks: tasks.slice(0, 2) })).text()).not.toContain('Show all');
+});
+
+test('a discharge date stands day first where the site writes dates so', () => {
+  const row = samplePatient({ disch_plan: { disch_date_date: '05/06/2020', my_status_ind: 0 } });
+  app.config = { const_date_format_us_ind: 0 };
+  onTestFinished(() => {
+    app.config = {};
+  });
+  expect(draw(row).text()).toContain('not cleared:06/05');
 });
 
 test('where tasks have no lines their number shows, with the most urgent bell', () => {

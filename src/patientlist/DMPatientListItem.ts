@@ -77,6 +77,8 @@ export class DMPatientListItem extends ComponentBase<RowData> {
     const { showsReason, showsAcuity, showsDischarge, showsFollowup } = this._list.rowOptions;
     const { label, reason } = admission(row);
     const isDischarged = row.disch_ind === 1;
+    const { daxelMobileUtilities } = this.parent;
+    const inSiteOrder = (date: string) => daxelMobileUtilities._parseAndFormatDateContent(date);
     return {
       person_id: row.person_id,
       team_id: row.team_id,
@@ -94,7 +96,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       day_label: label,
       reason: showsReason && reason,
       acuity: showsAcuity && acuityLevels[row.acuity_ind ?? -1],
-      discharge: showsDischarge && dischargeSign(row, now),
+      discharge: showsDischarge && dischargeSign(row, now, inSiteOrder),
       is_followed_up: showsFollowup && row.overnight_followup.checked_ind === 1,
       ...this._taskOptions(),
     };
@@ -111,12 +113,14 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       const urgency = found.includes('overdue') ? 'overdue' : found.includes('upcoming') ? 'upcoming' : null;
       return { task_count: (open > 0 || urgency) && { open, bell: urgency && bells[urgency] } };
     }
-    const hasMore = open > maxTasks;
+    // Completed tasks take up lines too, and must not push an open one out of reach.
+    const hasMore = openTasks(all.slice(maxTasks)).length > 0;
     const showsAll = hasMore && this._data.show_all_tasks;
     return {
       has_task_lines: true,
       has_more_tasks: hasMore,
       show_all_tasks: showsAll,
+      task_total: all.length,
       tasks: (showsAll ? all : all.slice(0, maxTasks)).map(task => {
         const urgency = taskBell(task);
         const isSaved = task.complete_ind === 1;

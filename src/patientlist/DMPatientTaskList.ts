@@ -8,6 +8,7 @@ import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { monitoring } from '../start';
 import { addIcons, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import template from './DMPatientTaskList.html?raw';
@@ -76,6 +77,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   }
 
   protected override _init(): void {
+    monitoring.setCustomAttribute('dm_component', 'DMPatientTaskList');
     if (this._rows.length === 0) return;
     const { key, direction } = readTaskOrder();
     this._applySort(key, direction);

@@ -30,7 +30,7 @@ export function rowOptions(options: OptionMenuConfig, view: ListView | null): Ro
 /** "45y"; in the first year "5m", in the first month "10d". */
 export function shortAge({ birth_date, age }: PatientRowRecord, now: Date): string {
   const born = readDate(birth_date);
-  if (!born) return age;
+  if (!born || born > now) return age;
   const sinceBirth = (unit: 'year' | 'month' | 'day') => dayjs(now).diff(born, unit);
   if (sinceBirth('year') > 0) return `${sinceBirth('year')}y`;
   return sinceBirth('month') > 0 ? `${sinceBirth('month')}m` : `${sinceBirth('day')}d`;
@@ -71,14 +71,20 @@ export interface DischargeSign {
 
 const statuses = ['not cleared', 'medically cleared', 'barriers', 'barriers'];
 
-export function dischargeSign({ disch_plan: plan }: PatientRowRecord, now: Date): DischargeSign {
+/** `inSiteOrder` puts the day first where the site writes dates so. */
+export function dischargeSign(
+  { disch_plan: plan }: PatientRowRecord,
+  now: Date,
+  inSiteOrder: (date: string) => string,
+): DischargeSign {
+  const date = inSiteOrder(plan.disch_date_date).slice(0, 5);
   const dates = {
     none: 'Not Set',
     unreadable: 'Not Set',
     today: 'TDY',
     tomorrow: 'TMR',
-    past: plan.disch_date_date.slice(0, 5),
-    later: plan.disch_date_date.slice(0, 5),
+    past: date,
+    later: date,
   };
   return {
     colour: dischargeColour(plan, now),

@@ -12,11 +12,12 @@ addIcons({ acuity, quickview, remove, select });
 
 /** What else can be done with a patient, at the button that asked for it. */
 export function openRowMenu(
-  { parent, tasks, selection }: DMPatientList,
+  list: DMPatientList,
   row: PatientRowRecord,
   button: HTMLElement,
   closeRow: () => void,
 ): void {
+  const { parent, tasks, selection } = list;
   const areSaved = () => tasks.areSaved();
   const entries: [icon: string, label: string, act: () => void][] = [
     ['quickview', 'Open QuickView', () => openHandoff(parent, row, areSaved)],
@@ -25,7 +26,11 @@ export function openRowMenu(
     ['remove', 'Remove patient', () => selection.askToRemove(row)],
     ['select', 'Select patients', () => selection.open()],
   ];
-  const menu = markup`<div><p class="k7r-dm-row-menu-patient">${row.patient_name}</p></div>`.toElement();
+  const team = list.hasOtherRows(row) && row.team;
+  const menu = markup`
+    <div>
+      <p class="k7r-dm-row-menu-patient"><b>${row.patient_name}</b>${team && markup`<br>${team}`}</p>
+    </div>`.toElement();
   const popup = openPopup(menu, { at: button, menu: true, label: `More actions for ${row.patient_name}` });
   for (const [icon, label, act] of entries) {
     const entry =
