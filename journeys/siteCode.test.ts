@@ -62,8 +62,10 @@ test('a registration that fails says why, and can be repeated or given up', asyn
   await page.getByText('verify that you are connected').waitFor();
   await checkPage(page, 'site-code-not-reachable');
   lift();
-  const liftNext = hospital.fail('GET /site_code/:code', { status: 500 });
+  const answer = hospital.fail('GET /site_code/:code', { status: 500, silent: true });
   await page.getByRole('button', { name: 'Retry' }).click();
+  await page.locator('[aria-busy=true]', { hasText: 'Next' }).waitFor();
+  answer();
   await page.getByText('Failed to register site code: DEMO').waitFor();
   await checkPage(page, 'site-code-invalid');
 
@@ -71,7 +73,6 @@ test('a registration that fails says why, and can be repeated or given up', asyn
   await next(page).waitFor();
   expect(await siteCode(page).inputValue()).toBe('demo');
   expect(await stored(page, 'k7r_dm_site_code')).toBeNull();
-  liftNext();
   await next(page).click();
   await page.getByText('Site Code: DEMO').waitFor();
 });

@@ -248,7 +248,6 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     if (page === this.jqDom) {
       const hasWayBack = this.parent.pageHistory.some(entry => entry.page !== page && entry.page.isConnected);
       page.querySelector('[data-back]')?.toggleAttribute('hidden', !hasWayBack);
-      this._showProgress(false);
     } else if (!this.jqDom.isConnected) {
       this.destroy();
     } else if (transition === 'back') {
