@@ -30,6 +30,8 @@ test('biometrics chosen at the first sign-in open the app from then on', async (
     mobile_auth_use_biometrics_to_authenticate: 1,
     mobile_auth_use_biometric_backup_to_authenticate: 0,
   });
+  const granted = 'k7r_dm_user_granted_biometric_auth_os_permission';
+  expect(await page.evaluate(key => localStorage.getItem(key), granted)).toBe('true');
 
   // The phone ends an app that it needs no more.
   await page.evaluate(() => window.simulatedPhone?.pause());

@@ -263,7 +263,8 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
   private _askForPermission(): void {
     if (localStorage.getItem(stored.permissionGranted) !== null) return;
     const remember = () => localStorage.setItem(stored.permissionGranted, 'true');
-    void this.invokeBiometricAuthentication(
+    // The first PIN's dialog has closed by now, and this component with it.
+    void new DMBiometricAuthenticationSettings(this.parent).invokeBiometricAuthentication(
       remember,
       () => {},
       () => {},
