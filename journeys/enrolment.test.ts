@@ -44,6 +44,15 @@ test('the tutorial leads through the steps by buttons, dots and swipes', async (
   await page.getByText('1. In PowerChart').waitFor();
 });
 
+test("the phone's back key leads from the tutorial to where it was opened, not out of the sign-in", async () => {
+  const { page } = await openEnrollment('android');
+  await page.getByRole('button', { name: 'See How to Enroll' }).click();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await page.getByRole('button', { name: 'Start Enrollment' }).waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+});
+
 test('a typed secret enrolls, and one that can not be a secret is refused', async () => {
   const { page, hospital } = await openEnrollment();
   await page.getByRole('button', { name: 'Start Enrollment' }).click();

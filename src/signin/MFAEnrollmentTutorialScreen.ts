@@ -112,6 +112,11 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
     };
     onTap(page, (_event, { dataset }) => controls[dataset.do ?? '']?.(), { on: '[data-do]' });
     onSwipe(page, direction => this._turnTo(direction === 'left' ? 2 : 1), { on: '.k7r-dm-mfa-tutorial' });
+    page.addEventListener('backkey', press => {
+      if (this._data.showHomePage) return;
+      press.preventDefault();
+      this._show('showHomePage');
+    });
     page.addEventListener('submit', event => {
       event.preventDefault();
       this._takeTypedSecret();
