@@ -1,33 +1,21 @@
-import box from '@fortawesome/fontawesome-free/svgs/regular/square.svg?raw';
-import doNotDisturb from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
-import available from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?raw';
-import busy from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.svg?raw';
-import away from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
-import offline from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
-import tickedBox from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
-import nobody from '@fortawesome/fontawesome-free/svgs/solid/user-slash.svg?raw';
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { part } from '../app/part';
 import type { RequestOf } from '../app/Resources';
-import type { AvailabilityStatus } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
 import { monitoring } from '../start';
 import { addIcons, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
 import {
-  messagingFirst,
+  findProviders,
   type OfferedProvider,
-  readProviderEntries,
+  recentProviders,
   searchTerms,
   shownName,
-  usesMessaging,
-  withPresence,
 } from './providerDirectory';
+import { providerList } from './providerList';
 
 declare module '../start/classes' {
   interface ScreenClasses {
@@ -35,18 +23,7 @@ declare module '../start/classes' {
   }
 }
 
-addIcons({
-  available,
-  away,
-  busy,
-  'do-not-disturb': doNotDisturb,
-  offline,
-  box,
-  'ticked-box': tickedBox,
-  nobody,
-  person,
-  search,
-});
+addIcons({ search });
 
 /** Somebody, or a group, that has been chosen. */
 export interface EntityToken {
@@ -120,14 +97,6 @@ const defaults: ComponentDefaults<DMProviderSearch> = {
 const mostRecent = 5;
 const mostResults = 20;
 
-const statusNames: Record<AvailabilityStatus, string> = {
-  AVAILABLE: 'Available',
-  AWAY: 'Away',
-  BUSY: 'Busy',
-  DO_NOT_DISTURB: 'Do Not Disturb',
-  OFFLINE: 'Offline',
-};
-
 /** Offers clinicians: those to whom the user lately signed patients out, and those found by name. */
 export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   private readonly _offer: ProviderSearchOptions;
@@ -172,8 +141,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     const resource = '/pt_list/sign_out/providers/get';
     const payload = { user_id: parent.userId ?? 0 };
     try {
-      const { provider_list } = await ask(parent, resource, payload);
-      const providers = await this._addPresence(readProviderEntries(provider_list));
+      const providers = await recentProviders(parent, payload);
       this.data.coverage_list = providers.filter(
         ({ person_id }) => (show_self || person_id !== parent.userId) && (show_remove || person_id !== 0),
       );
@@ -250,33 +218,11 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   }
 
   private _renderProviderList(providers: readonly OfferedProvider[], most: number): Markup {
-    if (providers.length === 0) return markup`<p role="status">No matches found.</p>`;
-    return markup`<ul class="ui-list">${providers.slice(0, most).map(provider => this._renderProvider(provider))}</ul>`;
-  }
-
-  private _renderProvider(provider: OfferedProvider): Markup {
-    const { person_id, position, availability_status: status, avatar_file } = provider;
-    const look = status?.toLowerCase().replaceAll('_', '-');
-    const isSelected = this._isSelected(person_id);
-    const isDisabled = this._isDisabled(provider);
-    return markup`
-      <li>
-        <button type="button" class="ui-row k7r-dm-provider ${isDisabled && 'ui-disabled'}" data-person-id="${person_id}"
-          ${this._offer.select_multiple && markup`role="checkbox" aria-checked="${String(isSelected)}"`}>
-          ${this._offer.select_multiple && markup`<ui-icon name="${isSelected ? 'ticked-box' : 'box'}"></ui-icon>`}
-          <span class="k7r-dm-provider-picture">
-            <ui-icon name="${person_id === 0 ? 'nobody' : 'person'}"></ui-icon>
-            ${avatar_file !== null && markup`<img alt="" data-media="/user/${person_id}/avatar">`}
-          </span>
-          <span>
-            <b>${shownName(provider)}</b>
-            <span class="k7r-dm-provider-status">
-              ${isDisabled ? 'No mobile messaging' : position}
-              ${status && markup`<ui-icon name="${look}" class="k7r-dm-${look}"></ui-icon>${statusNames[status]}`}
-            </span>
-          </span>
-        </button>
-      </li>`;
+    return providerList(
+      providers.slice(0, most),
+      provider => this._isDisabled(provider),
+      this._offer.select_multiple ? ({ person_id }) => this._isSelected(person_id) : undefined,
+    );
   }
 
   private _choose(provider: OfferedProvider): void {
@@ -328,10 +274,10 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     const isLatest = this._searches.start();
     data.is_searching = true;
     try {
-      let found = await this._find(request);
+      let found = await findProviders(parent, request);
       // Perhaps the names were typed the other way round.
       if (found.length === 0 && isLatest())
-        found = await this._find({ ...request, terms: terms.toReversed() });
+        found = await findProviders(parent, { ...request, terms: terms.toReversed() });
       if (!isLatest()) return;
       data.search_results = found;
       data.is_searching = false;
@@ -351,29 +297,6 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
 
   protected override _destroy(): void {
     this._searches.cancel();
-  }
-
-  private async _find(request: RequestOf<'/provider/search'>): Promise<OfferedProvider[]> {
-    const { providers } = await new Promise<{ providers: unknown }>((resolve, reject) => {
-      this.parent.apiCall(true, '/provider/search', request, resolve, reject, true);
-    });
-    return this._addPresence(messagingFirst(readProviderEntries(providers)));
-  }
-
-  /** Only users of the app's messages are known to the application server. */
-  private _addPresence(providers: OfferedProvider[]): Promise<OfferedProvider[]> {
-    const users = providers.filter(usesMessaging).map(({ person_id }) => person_id);
-    return new Promise((resolve, reject) => {
-      this.parent.webApiCall(
-        true,
-        'POST',
-        '/users',
-        { users },
-        known => resolve(withPresence(providers, known)),
-        reject,
-        false,
-      );
-    });
   }
 
   private _bringResultsIntoView(): void {

@@ -1,3 +1,6 @@
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { RequestOf } from '../app/Resources';
 import { numberOf, recordsOf, textOf } from '../app/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import type { ProviderSearchEntry } from './resources';
@@ -8,6 +11,35 @@ export interface OfferedProvider extends Omit<ProviderSearchEntry, 'mobile_messa
   position?: string;
   availability_status: AvailabilityStatus | null;
   avatar_file: string | null;
+}
+
+/** Those to whom the user lately signed patients out, "nobody" among them. */
+export async function recentProviders(
+  app: DAXELMobile,
+  request: RequestOf<'/pt_list/sign_out/providers/get'>,
+): Promise<OfferedProvider[]> {
+  const { provider_list } = await ask(app, '/pt_list/sign_out/providers/get', request);
+  return askPresence(app, readProviderEntries(provider_list));
+}
+
+/** The health record's answer to the same question is asked for once. */
+export async function findProviders(
+  app: DAXELMobile,
+  request: RequestOf<'/provider/search'>,
+): Promise<OfferedProvider[]> {
+  const { providers } = await new Promise<{ providers: unknown }>((resolve, reject) => {
+    app.apiCall(true, '/provider/search', request, resolve, reject, true);
+  });
+  return askPresence(app, messagingFirst(readProviderEntries(providers)));
+}
+
+/** Only users of the app's messages are known to the application server. */
+function askPresence(app: DAXELMobile, providers: OfferedProvider[]): Promise<OfferedProvider[]> {
+  const users = providers.filter(usesMessaging).map(({ person_id }) => person_id);
+  return new Promise((resolve, reject) => {
+    const take = (known: unknown) => resolve(withPresence(providers, known));
+    app.webApiCall(true, 'POST', '/users', { users }, take, reject, false);
+  });
 }
 
 /** Those of a reply who can be chosen. One without an id would pass for "nobody", one without a name for anybody. */
@@ -39,7 +71,7 @@ export function shownName({
   return textOf(person_name) || textOf(full_name);
 }
 
-export function usesMessaging(provider: OfferedProvider): boolean {
+function usesMessaging(provider: OfferedProvider): boolean {
   return provider.mobile_messaging_enabled_ind === 1;
 }
 
