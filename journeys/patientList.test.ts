@@ -72,6 +72,7 @@ test('a list that cannot be reached offers another try, and keeps the user signe
     },
   });
   await page.getByRole('heading', { name: 'Unable to load the Patient list.' }).waitFor();
+  await page.getByText('Check your connection and try again or log out.').waitFor();
   await button(page, 'Go back').click();
   await page.getByText('Unable to load the patient list').waitFor();
   await checkPage(page, 'patient-list-failed');

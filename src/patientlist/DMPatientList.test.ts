@@ -3,6 +3,7 @@ import { ask } from '../app/ask';
 import { signedInApp } from '../app/signedInApp';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
+import { markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
@@ -152,6 +153,21 @@ test('the order turns round with a second tap, is remembered, and refuses what i
   app.mediator.broadcast('PatientAdded');
   await list.whenReady();
   await expect.poll(() => names()[0]).toBe('QUILLMORE');
+});
+
+test('missing team information that another failure answered for is asked for again from the list', async () => {
+  const { app, hospital, list, names } = await openList();
+  const lift = await hospital.fail('/team/info/get', { refused: 'No answer' });
+  app.openPage(markup`<div class="ui-page"></div>`.toElement());
+  app.showNetworkErrorDialog(vi.fn(), vi.fn());
+  app.mediator.broadcast('UserPrefsUpdated');
+  await expect.poll(() => app.listNetworkErrorDialogs).toHaveLength(2);
+  await lift();
+  app.goBack();
+  const tryAgain = () => list.jqDom.querySelector<HTMLElement>('.k7r-jq-dm-patient-list-try-again');
+  await expect.poll(tryAgain).not.toBeNull();
+  tryAgain()?.click();
+  await expect.poll(() => names().length).toBeGreaterThan(20);
 });
 
 test('an empty list tells a user without teams what to do', async () => {

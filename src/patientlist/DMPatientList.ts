@@ -3,6 +3,7 @@ import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
@@ -154,6 +155,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   hasOtherRows(row: PatientRowRecord): boolean {
     return this.patients.some(other => other !== row && other.person_id === row.person_id);
+  }
+
+  /** Takes a mask off the page that another part of the app has put there until the list is done. */
+  uncover(): void {
+    this.parent.hideLoad(this.jqDom.closest<HTMLElement>('.ui-page'));
   }
 
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
@@ -315,13 +321,13 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   private _answerEvents(): void {
     const { selection, tasks } = this;
-    this.parent.mediator.add('DMPatientList', {
+    const handlers: MediatorHandlers = {
       onGetPatientList: () => this._copyOfPatients(),
       onGetTeamInfo: () => this._copyOfTeams(),
 
       onUserPrefsUpdated: () => {
         // A saved choice of teams has covered the page.
-        this.parent.hideLoad();
+        this.uncover();
         this.rows.clear();
         this._fetchTeamInfo();
         this._refreshPtList();
@@ -366,7 +372,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
           for (const row of this.patients.filter(isMeant)) row.acuity_ind = level || 0;
           this.refresh(isMeant);
         }),
-    });
+    };
+    this.parent.mediator.add('DMPatientList', handlers, this);
   }
 
   private async _saveTicks(): Promise<void> {

@@ -1,6 +1,7 @@
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
 import type { Resolve } from '../framework';
+import { pages } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
 
@@ -81,14 +82,14 @@ export class PatientListLoads {
       () => {},
       {
         error_title: 'Unable to load the Patient list.',
-        error_description: advice,
+        technical_error_description: advice,
         response_obtained_from_request: failure,
       },
     );
   }
 
   private _teamsFailed(failure: Failure, payload: object): void {
-    const { parent } = this._list;
+    const { data, parent } = this._list;
     parent.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchTeamInfo',
@@ -96,16 +97,20 @@ export class PatientListLoads {
       payload,
       action: 'retrieve team info',
     });
-    // The dialog of another failure may answer for this one; its second button doesn't say "Log out".
-    const isAsked = parent.listNetworkErrorDialogs.length === 0;
+    // The dialog of another failure may answer for this one. Its second button doesn't say "Log out": then the
+    // list offers the other try.
+    const answersOther = parent.listNetworkErrorDialogs.some(({ jqDom }) => jqDom === pages.active);
     parent.showNetworkErrorDialog(
       () => this._list._fetchTeamInfo(),
-      () => isAsked && parent.logOut(),
+      () => {
+        if (answersOther) data.has_errors = true;
+        else parent.logOut();
+      },
       {
         error_title: 'Unable to get information of the team assigned to the current user.',
-        error_description: advice,
+        technical_error_description: advice,
         default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
-        response_obtained_from_request: String(failure),
+        response_obtained_from_request: `${failure}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
       },
     );
   }

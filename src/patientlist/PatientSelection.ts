@@ -99,7 +99,7 @@ export class PatientSelection {
       this._list._refreshPtList();
     }
     // The pages on which the provider was chosen have covered the list.
-    this._list.parent.hideLoad(this._list.jqDom.closest<HTMLElement>('.ui-page'));
+    this._list.uncover();
   }
 
   private async _remove(rows: readonly PatientRowRecord[], dialog: HTMLElement): Promise<void> {
