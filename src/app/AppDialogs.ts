@@ -1,6 +1,6 @@
 import { phoneError, secrets } from '../phone';
 import { DMRemoteCodeLoading } from '../start';
-import { closeToast, dialogPage, type Markup, markup } from '../ui';
+import { closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
 import { aboutDialog } from './AboutDialog';
 import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
@@ -28,9 +28,9 @@ export class AppDialogs {
         <p>Tap <b>Log Out</b> to securely sign-out of DAXEL.</p>
         ${canLock && markup`<p>Tap <b>lock</b> to remain logged in, but return to the pin unlock page.</p>`}
         <div class="ui-buttons">
-          <button type="button" class="ui-button ui-primary" data-do="logOut">Log Out</button>
-          ${canLock && markup`<button type="button" class="ui-button" data-do="lock">Lock</button>`}
-          <button type="button" class="ui-button" data-do="cancel">Cancel</button>
+          <button type="button" class="ui-button ui-primary" data-action="logOut">Log Out</button>
+          ${canLock && markup`<button type="button" class="ui-button" data-action="lock">Lock</button>`}
+          <button type="button" class="ui-button" data-action="cancel">Cancel</button>
         </div>`,
       { logOut: () => this.logOut(), lock: () => this.lock() },
     );
@@ -60,8 +60,8 @@ export class AppDialogs {
         ${this._whatIsLost()}
         <p>Please tap <b>reset</b> to clear all DAXEL Mobile data stored on your phone and return to the site code registration page.</p>
         <div class="ui-buttons">
-          <button type="button" class="ui-button ui-primary" data-do="reset">Reset</button>
-          <button type="button" class="ui-button" data-do="cancel">Cancel</button>
+          <button type="button" class="ui-button ui-primary" data-action="reset">Reset</button>
+          <button type="button" class="ui-button" data-action="cancel">Cancel</button>
         </div>`,
       { reset: () => this.resetApp() },
     );
@@ -148,7 +148,6 @@ export class AppDialogs {
   private _ask(title: string, content: Markup, effects: Record<string, () => void>): void {
     const dialog = dialogPage({ title }, content);
     const close = this._app.showDialog(dialog);
-    for (const button of dialog.querySelectorAll<HTMLElement>('[data-do]'))
-      button.addEventListener('click', effects[button.dataset.do ?? ''] ?? close);
+    onActions(dialog, { ...effects, cancel: close });
   }
 }

@@ -5,7 +5,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
-import { addIcons } from '../ui';
+import { addIcons, onActions } from '../ui';
 import './DMPatientListFooter.css';
 import template from './DMPatientListFooter.html?raw';
 
@@ -82,11 +82,7 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
       is_saving: hide_action_menu_left && show_save_discard_buttons,
       is_navigating: hide_action_menu_left && !show_save_discard_buttons,
     });
-    if (!parts)
-      element.addEventListener('click', ({ target }) => {
-        const button = target instanceof Element && target.closest<HTMLElement>('[data-action]');
-        if (button) this._actions[button.dataset.action ?? '']?.();
-      });
+    if (!parts) onActions(element, this._actions);
     return element;
   }
 

@@ -12,7 +12,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { addIcons } from '../ui';
+import { addIcons, onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import './DMPatientListHeader.css';
 import template from './DMPatientListHeader.html?raw';
@@ -120,10 +120,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     if (parts) return element;
 
     part(element, '.k7r-jq-dm-header-center', HTMLElement).append(this._search.element);
-    element.addEventListener('click', ({ target }) => {
-      const button = target instanceof Element && target.closest<HTMLElement>('[data-action]');
-      if (button) this._actions[button.dataset.action ?? '']?.();
-    });
+    onActions(element, this._actions);
     element.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLInputElement) || target.id !== 'k7r-dm-header-select-all') return;
       this.parent.mediator.broadcast('ChangeSelectedPatients', [target.checked]);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { press, stroke, tap } from './finger';
-import { onDoubleTap, onDrag, onLongPress, onSwipe, onTap } from './gestures';
+import { onActions, onDoubleTap, onDrag, onLongPress, onSwipe, onTap } from './gestures';
 import { markup } from './Markup';
 
 let list: HTMLElement;
@@ -37,6 +37,15 @@ test('a tap is a finger, a mouse or a key, once, and not one on a control inside
   stop();
   await userEvent.click(row);
   expect(tapped).toHaveBeenCalledTimes(4);
+});
+
+test('a button does what its name says, also one that came later', async () => {
+  const [save, leave] = [vi.fn(), vi.fn()];
+  onActions(list, { save, leave });
+  row.innerHTML = '<button data-action="save"><b>Save</b></button><button data-action="other">Other</button>';
+  await userEvent.click(row.querySelector('b') as HTMLElement);
+  await userEvent.click(row.querySelector('[data-action="other"]') as HTMLElement);
+  expect([save.mock.calls.length, leave.mock.calls.length]).toEqual([1, 0]);
 });
 
 test('two quick taps make a double tap, a third begins anew', async () => {

@@ -69,6 +69,11 @@ export function onTap(
   };
 }
 
+/** Taps on the `[data-action]` elements inside, also on those that come later: each does what its name says. */
+export function onActions(element: HTMLElement, actions: Record<string, () => void>): () => void {
+  return onTap(element, (_event, { dataset }) => actions[dataset.action ?? '']?.(), { on: '[data-action]' });
+}
+
 export function onDoubleTap(
   element: HTMLElement,
   handler: GestureHandler,
