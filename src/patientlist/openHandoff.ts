@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
-import { screenClass } from '../start';
+import { checkMembership, screenClass } from '../start';
 import {
   identityOf,
   type PatientRowRecord,
@@ -37,14 +37,7 @@ export const DMHandoffNew = standIn<HandoffPageData>(
  */
 export function openHandoff(app: DAXELMobile, row: PatientRowRecord, isFree = () => true): void {
   const teams = app.mediator.broadcast('GetTeamInfo') ?? [];
-  const team = teamOf(row, teams);
-  if (team?.team_prsnl_required === 1 && team.user_is_member !== 1) {
-    app.showNotification(`You are not a member of the team: ${team.service_name} - ${team.team_name}`, {
-      type: 'error',
-    });
-    return;
-  }
-  if (!isFree()) return;
+  if (!checkMembership(app, teamOf(row, teams)) || !isFree()) return;
   const Handoff = screenClass('DMHandoffNew');
   const handoff = new Handoff(app, {
     ...identityOf(row),

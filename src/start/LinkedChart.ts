@@ -1,6 +1,7 @@
 import type { Failure } from '../app/Reports';
 import type { RowIdentity, TeamInfoRecord } from '../patientlist/records';
 import { loadMask } from '../ui';
+import { checkMembership } from './checkMembership';
 import { screenClass } from './classes';
 import type { DMRouteStartPage, HandoffRouteQuery } from './DMRouteStartPage';
 
@@ -52,7 +53,7 @@ export class LinkedChart {
   /** The link may lead to a team that the user's list doesn't show. */
   private _findTeam(teams: TeamInfoRecord[]): void {
     const { team_id } = this._chart;
-    const isOwn = (team: TeamInfoRecord) => team.team_id === team_id;
+    const isOwn = (team: TeamInfoRecord) => Number(team.team_id) === team_id;
     const listed = teams.find(isOwn);
     if (listed || !team_id) {
       this._show(listed);
@@ -71,15 +72,7 @@ export class LinkedChart {
 
   private _show(team?: TeamInfoRecord): void {
     const { parent, ptList = [], teamInfo = [] } = this._router;
-    if (ptList.length === 0) {
-      this._router._openPtList();
-      return;
-    }
-    if (team?.team_prsnl_required === 1 && team.user_is_member !== 1) {
-      const { service_name, team_name } = team;
-      parent.showNotification(`You are not a member of the team: ${service_name} - ${team_name}`, {
-        type: 'error',
-      });
+    if (ptList.length === 0 || !checkMembership(parent, team)) {
       this._router._openPtList();
       return;
     }

@@ -2,6 +2,7 @@ import './globals';
 
 export { runningBundleId } from './CodeBundleLoad';
 export * from './CodeBundleReverseCompatibilityTool';
+export * from './checkMembership';
 export * from './classes';
 export * from './DMRemoteCodeLoading';
 export * from './DMRouteStartPage';
