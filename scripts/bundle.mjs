@@ -5,7 +5,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { bundleOf, signBundle } from './codeBundle.mjs';
-import { installPackages, root } from './prepare.mjs';
+import { installPackages, root, version } from './prepare.mjs';
 
 function readKey() {
   const file = process.env.BUNDLE_PRIVATE_KEY;
@@ -39,7 +39,7 @@ function git(...args) {
 try {
   const key = readKey();
   const { identifier, content } = await packBundle({
-    release_version: JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).version,
+    release_version: version,
     commit_hash: git('rev-parse', 'HEAD'),
     project_branch: git('rev-parse', '--abbrev-ref', 'HEAD'),
   });

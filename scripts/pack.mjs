@@ -1,8 +1,8 @@
 // Packs the app as three scripts: `start`, which stays, and `app` and `screens`, which a site can replace.
-import { cpSync, mkdirSync, rmSync } from 'node:fs';
+import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
 import { build } from 'vite';
-import { root } from './prepare.mjs';
+import { root, version } from './prepare.mjs';
 
 /** What the first two scripts hold of `src`; the third has all the rest. They run in this order. */
 const scripts = [
@@ -112,11 +112,17 @@ export async function packScreens(outDir) {
   }
 }
 
+/** A file of its own, which a site's build can change. */
+const versionScript = `// The version of the installed app. Sites compare it with the versions they allow.
+var appVersion = '${version}';
+`;
+
 /** @param {string} outDir */
 export async function packApp(outDir) {
   rmSync(outDir, { recursive: true, force: true });
   mkdirSync(outDir, { recursive: true });
   cpSync(join(root, 'public'), outDir, { recursive: true });
+  writeFileSync(join(outDir, 'version.js'), versionScript);
   await Promise.all([pack('start', 'src/start/main.ts', outDir, { external: isKept }), packScreens(outDir)]);
 }
 
