@@ -79,6 +79,7 @@ test.each(['android', 'ios'] as const)("on %s the user's own code enrolls, and n
     'https://example.org',
     { mfa_secret: secret, user_id: '' },
     { mfa_secret: '1!', user_id: 1001 },
+    { mfa_secret: '', user_id: 1001 },
   ]) {
     await scanInVain(page, unreadable);
     await page.getByText('Please refresh the page and try scanning').waitFor();

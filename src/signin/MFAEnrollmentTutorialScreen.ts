@@ -148,9 +148,10 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   /** Ends the enrollment of all of the user's phones; this one gets the new secret at once. */
   _resetMFAenrollment(): void {
     const { parent } = this;
+    const resource = '/user/mfa/activate';
     parent.apiCall(
       false,
-      '/user/mfa/activate',
+      resource,
       {},
       ({ secret = '' }) => {
         this._store(secret);
@@ -162,13 +163,15 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
           markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name ?? 'DAXEL'} in PowerChart and scan the new QR code.`,
         );
       },
-      () =>
+      failure => {
+        parent.reportFailure(failure, { component: this.className, method: '_resetMFAenrollment', resource });
         this._tell(
           'error',
           5000,
           'MFA reset failed.',
           'An error occurred while resetting your MFA settings. Please try again.',
-        ),
+        );
+      },
       false,
       { isWrite: true },
     );
@@ -240,10 +243,10 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   }
 }
 
-/** A secret that is no Base32 text would break every later sign-in. */
+/** One that is empty, or no Base32 text, would break every later sign-in. */
 function isReadable(secret: string): boolean {
   try {
-    return oneTimeCode(secret) !== '';
+    return oneTimeCode(secret) !== '' && secret.trim() !== '';
   } catch {
     return false;
   }
