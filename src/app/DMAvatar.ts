@@ -104,10 +104,11 @@ export class DMAvatar {
 
   private _show(picture: string): void {
     if (!this.jqDialog) return;
-    const image = part(this.jqDialog, 'img', HTMLImageElement);
-    delete image.dataset.media; // stays as it is when the user's picture is loaded anew
+    // The element before may still wait for the user's former picture.
+    const image = new Image();
+    image.alt = '';
     image.src = `data:image/jpeg;base64,${picture}`;
-    image.hidden = false;
+    part(this.jqDialog, 'img', HTMLImageElement).replaceWith(image);
     this._keep(picture);
   }
 
