@@ -168,7 +168,7 @@ export class DAXELMobile {
     this.daxelPatientList = new PatientListPage(this);
     this.jqPtListPage = this._addMainPage(this.daxelPatientList);
 
-    if (this.featureEnabled('MESSAGING') || this.featureEnabled('REMINDERS')) {
+    if (this.hasInbox()) {
       const InboxPage = screenClass('DMInboxPage');
       const data = window.appWasOpenedByTappedNotification
         ? { is_inbox_opened_as_quick_notification_viewer: true }
@@ -354,6 +354,11 @@ export class DAXELMobile {
   /** Whether the site has a feature. When it is listed more than once, the last entry decides. */
   featureEnabled(featureName: string): boolean {
     return isOn(this.appFeatures.findLast(feature => feature.feature_name === featureName)?.active);
+  }
+
+  /** Whether the site sends its users anything: messages or alerts. */
+  hasInbox(): boolean {
+    return this.featureEnabled('MESSAGING') || this.featureEnabled('REMINDERS');
   }
 
   authorizeDaxelAPI(...args: Parameters<Authorisation['authorizeDaxelAPI']>): void {

@@ -118,7 +118,7 @@ export class PostSignIn {
   /** Colleagues see that the user gets messages on the phone. Without that the app opens all the same. */
   private async _offerMessages(): Promise<void> {
     const app = this._app;
-    if (!app.featureEnabled('MESSAGING') && !app.featureEnabled('REMINDERS')) return;
+    if (!app.hasInbox()) return;
     const payload = { daxel_mobile_messaging_enabled: '1', user_id: app.userId ?? undefined } as const;
     await new Promise<void>(resolve => {
       app.apiCall(

@@ -107,9 +107,7 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     const { selected_page, unread_items_count, is_inbox_page_refreshing_list } = this._data;
     const critical = this._data.important_ind === 1;
     const voice_enabled = this.parent.featureEnabled('VOICE');
-    // Without these there is no inbox page to open.
-    const inbox_feature_enabled =
-      this.parent.featureEnabled('MESSAGING') || this.parent.featureEnabled('REMINDERS');
+    const inbox_feature_enabled = this.parent.hasInbox();
     return {
       ...this._data,
       ...this._patientsTab(),

@@ -41,14 +41,13 @@ export class DMNavPanel {
   /** Builds the panel, in a layer of its own over all pages. */
   render(): void {
     const { parent } = this;
-    const hasMessages = parent.featureEnabled('MESSAGING') || parent.featureEnabled('REMINDERS');
     const { full_name, person_id } = parent.userPrefs;
     const element = markup`
       <div class="k7r-dm-nav-panel">
         <header>
           <button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="back"></ui-icon></button>
           ${
-            hasMessages &&
+            parent.hasInbox() &&
             markup`<button type="button" class="k7r-dm-nav-avatar" aria-label="Change your picture">
               <span><ui-icon name="person"></ui-icon><img alt="" data-media="/user/${person_id}/avatar"></span>
               <ui-icon name="edit"></ui-icon>
@@ -60,7 +59,7 @@ export class DMNavPanel {
     parent._jqmEnhance(element);
     element.querySelector('.k7r-dm-nav-avatar')?.addEventListener('click', () => new DMAvatar(parent).open());
 
-    if (hasMessages) {
+    if (parent.hasInbox()) {
       this._availability = new AvailabilityChoice(parent);
       element.append(this._availability.element);
     }
