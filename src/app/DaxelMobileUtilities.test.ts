@@ -67,11 +67,12 @@ test('an inbox row shows the time today, the day this year and the month before 
     '12/31/2025 23:59:00',
     '01/02/2027 08:00:00',
     'soon',
+    undefined,
   ];
   const labels = () => dates.map(date => utilities._addDateFormatByCriteria(date));
-  expect(labels()).toEqual(['09:05', '04/03', "12 '25", '02/01', '']);
+  expect(labels()).toEqual(['09:05', '04/03', "12 '25", '02/01', '', '']);
   app.config = {};
-  expect(labels()).toEqual(['09:05', 'Mar 04', "Dec '25", 'Jan 02', '']);
+  expect(labels()).toEqual(['09:05', 'Mar 04', "Dec '25", 'Jan 02', '', '']);
   expect(utilities._addDateFormatByCriteria(dayjs('2026-05-20T07:08').toDate())).toBe('07:08');
 });
 
@@ -113,14 +114,14 @@ test.each([
     'all',
   ],
   [[], 1, ''],
-  [[], 2, 'all'],
-] satisfies [[string, number?][], number, string][])(
+  [null, 2, 'all'],
+] satisfies [[string, number?][] | null, number, string][])(
   'the alert criteria of %j, subscription %i: %s',
   (filters, id, words) => {
     expect(
       utilities._getAlertCriteria(
         id,
-        filters.map(([type, value]) => ({ type, value })),
+        filters?.map(([type, value]) => ({ type, value })),
       ),
     ).toBe(words);
   },

@@ -38,8 +38,8 @@ export class DaxelMobileUtilities {
   }
 
   /** The short date of an inbox row: the time today, day and month this year, month and year before that. */
-  _addDateFormatByCriteria(dateData: string | Date): string {
-    const date = dayjs(dateData);
+  _addDateFormatByCriteria(dateData: string | Date | null | undefined): string {
+    const date = dayjs(dateData ?? ''); // without anything it would be now
     const now = dayjs();
     if (!date.isValid()) return '';
     if (date.isSame(now, 'day')) return date.format('HH:mm');
@@ -48,10 +48,10 @@ export class DaxelMobileUtilities {
   }
 
   /** A subscription's filters in words. */
-  _getAlertCriteria(subscribe_id: number, filters: AlertCriteriaFilter[]): string {
+  _getAlertCriteria(subscribe_id: number, filters: AlertCriteriaFilter[] | null | undefined): string {
     let criteria = '';
     const trend = { amount: 0, direction: 0, unit: '', abnormal: '', hours: '', admission: '' };
-    for (const { type, value } of filters) {
+    for (const { type, value } of filters ?? []) {
       const amount = Number(value ?? 0);
       switch (type) {
         case 'GREATER_THAN':
