@@ -170,6 +170,17 @@ test.each([
   expect(await page.evaluate(() => window.simulatedPhone?.openedUrls)).toEqual([store]);
 });
 
+test('a tablet that has a site already comes back to it from the refusal', async () => {
+  const { page } = await openApp({ phone: 'ios' });
+  await registerSite(page);
+  await page.evaluate(() => window.simulatedPhone?.set({ isTablet: true }));
+  await page.reload();
+  await page.getByRole('button', { name: 'Change site code' }).click();
+  await page.getByRole('heading', { name: 'Tablets Are Not Supported' }).waitFor();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+});
+
 test('a known site that can not be reached at the start leaves a way on', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await registerSite(page);

@@ -88,8 +88,9 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   }
 
   override _render(): HTMLElement {
-    if (phone()?.device.isTablet) return this._renderTabletPage();
-    const page = this.renderTemplate('k7r_tpl_dm_register_site_code_page', this._buildDataOptionsTpl());
+    const page = phone()?.device.isTablet
+      ? this._renderTabletPage()
+      : this.renderTemplate('k7r_tpl_dm_register_site_code_page', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(page);
     this._setupEvents(page);
     return page;
