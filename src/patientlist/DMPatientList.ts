@@ -178,6 +178,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   /** Shows what has changed within some records. */
   refresh(isChanged: (row: PatientRowRecord) => boolean): void {
     this.rows.refresh(isChanged);
+    this.refreshTaskList();
+  }
+
+  refreshTaskList(): void {
     const { patient_list, view_selected } = this._data;
     if (patient_list && view_selected === 'Task List') this._show(patient_list);
   }
@@ -428,9 +432,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const wasTaskList = this._data.view_selected === 'Task List';
     this.data.view_selected = view;
     if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
-    this.flush();
-    // Who chose the view has covered the page until it is drawn.
-    this.parent.hideLoad();
+    this.flush(); // who chose the view covers the page until then
   }
 
   private _filter(shows: (row: PatientRowRecord) => boolean): void {

@@ -65,75 +65,81 @@ export class PatientTasks {
 
   /** Completes the ticked tasks. Answers whether all could be stored: the others stay ticked. */
   async save(): Promise<boolean> {
-    const { parent } = this._list;
-    const uncover = parent.showLoad();
-    const results = await Promise.allSettled(this._ticks.lists().map(list => this._save(list)));
+    const uncover = this._list.parent.showLoad();
+    const lists = this._ticks.lists();
+    const stored = await Promise.all(lists.map(list => this._store(list)));
     uncover();
+    const saved = lists.filter((_, index) => stored[index]);
+    for (const list of saved) this._ticks.saved(list);
+    if (saved.length > 0) this._list.change(() => this._completed(saved));
     this._announce();
-    return results.every(({ status }) => status === 'fulfilled');
+    return saved.length === lists.length;
   }
 
   /** Reads the tasks of each of the person's task lists again. */
   readAll(personId: number): void {
     const rows = this._list.patients.filter(row => row.person_id === personId);
-    for (const row of distinctTaskLists(rows)) this._read(row);
+    void this._read(distinctTaskLists(rows));
   }
 
-  private async _save(list: TickedTasks): Promise<void> {
+  /** Whether the server has stored it. */
+  private async _store(list: TickedTasks): Promise<boolean> {
     const { parent } = this._list;
     const resource = '/pt_data/task_list/update';
-    const request = completeTasksRequest(list, parent.userId ?? 0);
+    const payload = completeTasksRequest(list, parent.userId ?? 0);
     try {
-      await ask(parent, resource, request, { isWrite: true });
+      await ask(parent, resource, payload, { isWrite: true });
+      return true;
     } catch (failure) {
       parent.reportFailure(String(failure), {
         component: 'DMPatientListItem',
         method: 'save',
         resource,
-        payload: request,
+        payload,
         action: 'update task',
       });
-      throw failure;
+      return false;
     }
-    this._ticks.saved(list);
-    this._list.change(() => {
-      completeTasks(this._list.patients, list.row, list.taskIds);
-      this._list.refresh(row => sharesTasks(row, list.row));
-      this._read(list.row);
-    });
   }
 
-  private _read(row: PatientRowRecord): void {
-    const { parent, patients } = this._list;
+  private _completed(saved: readonly TickedTasks[]): void {
+    for (const { row, taskIds } of saved) completeTasks(this._list.patients, row, taskIds);
+    this._list.refresh(row => saved.some(list => sharesTasks(row, list.row)));
+    void this._read(saved.map(({ row }) => row));
+  }
+
+  /** The rows show each answer as it comes; the Task List view, drawn as a whole, once all are there. */
+  private async _read(lists: readonly PatientRowRecord[]): Promise<void> {
+    await Promise.all(lists.map(row => this._readOne(row)));
+    this._list.refreshTaskList();
+  }
+
+  private async _readOne(row: PatientRowRecord): Promise<void> {
+    const { parent } = this._list;
     const key = taskListKey(row);
     const reads = this._reads.get(key) ?? new Latest();
     this._reads.set(key, reads);
     const isLatest = reads.start();
     const resource = '/pt_data/task_list/get';
     const payload = taskListRequest(row);
-    parent.apiCall(
-      true,
-      resource,
-      payload,
-      reply => {
-        if (!isLatest()) return;
-        replaceTasks(patients, row, openTasks(readTasks(reply)));
-        this._ticks.update(patients);
-        this._list.refresh(other => sharesTasks(other, row));
-        this._announce();
-      },
-      failure => {
-        if (!isLatest()) return;
-        parent.reportFailure(failure, {
-          component: 'DMPatientList',
-          method: '_fetchTasks',
-          resource,
-          payload,
-          action: 'retrieve the new task list',
-        });
-      },
-      false,
-    );
+    try {
+      const reply = await ask(parent, resource, payload);
+      if (!isLatest()) return;
+      const { patients } = this._list;
+      replaceTasks(patients, row, openTasks(readTasks(reply)));
+      this._ticks.update(patients);
+      this._list.rows.refresh(other => sharesTasks(other, row));
+      this._announce();
+    } catch (failure) {
+      if (!isLatest()) return;
+      parent.reportFailure(String(failure), {
+        component: 'DMPatientList',
+        method: '_fetchTasks',
+        resource,
+        payload,
+        action: 'retrieve the new task list',
+      });
+    }
   }
 
   /** Tells the page when the first tick comes and when the last is gone. */
