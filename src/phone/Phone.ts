@@ -165,7 +165,7 @@ export interface Phone {
     isAvailable(): Promise<boolean>;
     /**
      * Resolves when the user was recognised. Codes: -108 dismissed, -109 the phone's own PIN screen
-     * dismissed (Android), -100 unknown, 3 time-out (Android).
+     * dismissed (Android); any other: failed.
      */
     prompt(options: BiometricPrompt): Promise<void>;
   };

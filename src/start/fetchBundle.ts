@@ -59,7 +59,7 @@ export async function fetchBundle(url: string): Promise<string | CodeBundleError
   }
 }
 
-/** The answer's length is that of its compressed form, so that the bar may be full a little early. */
+/** The answer's length is that of its compressed form: the bar is full before the end. */
 function readWithProgress(response: Response): Promise<string> {
   const length = Number(response.headers.get('Content-Length'));
   if (!length || !response.body) return response.text();
