@@ -27,6 +27,7 @@ export class Reports {
     const { component, method, resource, payload, errorType, action } = context;
     const message = `${withoutData(String(failure))}(${this._app.errorCode}) in function ${method} within component: ${component}`;
     console.error(message);
+    if (failure instanceof Error && failure.stack) console.warn(withoutData(failure.stack));
     if (resource) this.reportApiError(message, resource, payload);
     else this.reportError(message, errorType ?? 'PROMISE_FAILED');
     if (!action) return;
