@@ -14,7 +14,7 @@ import { enhance } from '../ui';
 import { AppDialogs } from './AppDialogs';
 import { Authorisation, type EnrollmentPage } from './Authorisation';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
-import { DeviceServices, type PatientProviderInfo } from './DeviceServices';
+import { DeviceServices } from './DeviceServices';
 import { Dialogs, type PendingNetworkErrorDialog } from './Dialogs';
 import { decodeAndValidateHTML } from './decodeAndValidateHTML';
 import type { RequestHandle } from './Http';
@@ -27,6 +27,7 @@ import { keepBottomPadding } from './overScroll';
 import { PageHistory, type PageHistoryEntry } from './PageHistory';
 import { PostSignIn } from './PostSignIn';
 import type { ProxyRequestEnvelope } from './ProxyEnvelope';
+import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import { type RequestOptions, Requests } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
@@ -236,9 +237,7 @@ export class DAXELMobile {
   }
 
   /** The same value with every member name in lower case. */
-  _jsonLower(value: unknown): unknown {
-    return jsonLower(value);
-  }
+  readonly _jsonLower = jsonLower;
 
   showPopup(...args: Parameters<Dialogs['showPopup']>): void {
     this._dialogs.showPopup(...args);
@@ -394,8 +393,8 @@ export class DAXELMobile {
   /** One option of an element's options text; the default's kind decides how it is read. */
   readonly _getOption = _getOption;
 
-  getPatientProviderInfo(...args: Parameters<DeviceServices['getPatientProviderInfo']>): PatientProviderInfo {
-    return this._deviceServices.getPatientProviderInfo(...args);
+  getPatientProviderInfo(personId: number | null, encounterId: number): PatientProviderInfo {
+    return getPatientProviderInfo(this, personId, encounterId);
   }
 
   requestAndroidPermissions(...args: Parameters<DeviceServices['requestAndroidPermissions']>): void {

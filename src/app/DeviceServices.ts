@@ -1,11 +1,8 @@
 import { type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
-import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
 import { serverAccess } from './serverAccess';
 import type { PatientKey } from './sessionResources';
-
-export type { PatientProviderInfo };
 
 export interface VideoFile {
   fileKey: string;
@@ -127,10 +124,6 @@ export class DeviceServices {
       return;
     }
     if (!session.ended) callbackSuccess(reply);
-  }
-
-  getPatientProviderInfo(personId: number | null, encounterId: number): PatientProviderInfo {
-    return getPatientProviderInfo(this._app, personId, encounterId);
   }
 
   /** Android asks the user for what isn't granted yet. */
