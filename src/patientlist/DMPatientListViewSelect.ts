@@ -79,7 +79,6 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
     if (view === this._data.view_selected) return;
     this.data.view_selected = view;
     localStorage.setItem(storage.view, view);
-    this.parent.showLoad(); // the list uncovers the page once it is drawn
     this.parent.mediator.broadcast('PatientListViewUpdated', [view]);
   }
 
@@ -106,7 +105,12 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
     const time = choiceTime(new Date());
     this.data.view_selected_time = time;
     localStorage.setItem(storage.time, time);
-    this._updateView(view);
+    const uncover = this.parent.showLoad();
+    // The menu goes first: a long list takes a moment to draw.
+    this.timeout(() => {
+      this._updateView(view);
+      uncover();
+    }, 50);
   }
 
   private _openOptions(): void {
