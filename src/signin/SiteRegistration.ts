@@ -33,8 +33,8 @@ export class SiteRegistration {
       return;
     }
     const isNewest = this._registrations.start();
-    // Another code may have been entered since, or the one before put back.
-    const isWanted = () => isNewest() && url === this._stored().url;
+    // Another code may have been entered since, or the one before put back, or the app been locked.
+    const isWanted = () => isNewest() && url === this._stored().url && login.parent.loginPage === login;
     const fail = (cause: SiteCodeError) => {
       login.siteCodeResponse = null;
       login.parent._renderCustomSiteCodeUrlErrorDialog(
