@@ -48,6 +48,34 @@ test("each team's tasks of a patient are read for themselves, and stay in that t
   expect((await hospital.received('/pt_data/task_list/get')).map(it => it.team_id)).toEqual([31, 32]);
 });
 
+test("an older answer, of a patient's tasks or of the teams, never replaces a newer one", async () => {
+  const { app, hospital, list, rows } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  if (!row) throw new Error('The patient is on the list');
+  const answerTasks = await hospital.fail('/pt_data/task_list/get', { silent: true, times: 1 });
+  app.mediator.broadcast('TaskListUpdate', [row.person_id]);
+  await expect.poll(() => hospital.received('/pt_data/task_list/get')).toHaveLength(1);
+  const ticked = { row, taskIds: tasksOf(row).map(task => task.task_id) };
+  await ask(app, '/pt_data/task_list/update', completeTasksRequest(ticked, 1001), { isWrite: true });
+  app.mediator.broadcast('TaskListUpdate', [row.person_id]);
+  await expect.poll(() => tasksOf(row)).toHaveLength(0);
+
+  const answerTeams = await hospital.fail('/team/info/get', { silent: true, times: 1 });
+  list._fetchTeamInfo();
+  await expect.poll(() => hospital.received('/team/info/get')).toHaveLength(2);
+  app.userPrefs.team_list = [];
+  list._fetchTeamInfo();
+  await expect.poll(() => list._data.team_info).toEqual([]);
+
+  const answers = vi.spyOn(list, 'refreshTaskList');
+  await answerTasks();
+  await answerTeams();
+  await expect.poll(() => answers.mock.calls).toHaveLength(1);
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(tasksOf(row)).toHaveLength(0);
+  expect(list._data.team_info).toEqual([]);
+});
+
 test('acuity and follow-up change in every row that shows them', async () => {
   const { app, list, rows } = await openList();
   const [whole, nights] = rows('OAKENSHIRE');
@@ -69,6 +97,21 @@ test('what changes while the list is loaded is asked for once more', async () =>
   await expect.poll(() => rows('ABERNALD')[0]).not.toBe(row);
   await list.whenReady();
   expect(await hospital.received('/pt_list/get')).toHaveLength(3);
+});
+
+test('a task that is saved while the list is loaded does not come back as open', async () => {
+  const { app, hospital, list, rows } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  if (!row) throw new Error('The patient is on the list');
+  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
+  const answerFirst = await hospital.fail('/pt_list/get', { silent: true, times: 1 });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
+  expect(await list.tasks.save()).toBe(true);
+  await answerFirst();
+  await expect.poll(() => rows('TAKEMORI')[0]?.ptData).not.toBe(row);
+  expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
+  expect(list.tasks.isPending).toBe(false);
 });
 
 test('a choice of roles narrows the loaded patients and lifts again; the order and removals stay', async () => {

@@ -170,9 +170,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   /** Takes removed patients out. */
   drop(rows: readonly PatientRowRecord[]): void {
-    this.patients = withoutRows(this.patients, rows);
-    const { patient_list } = this._data;
-    if (patient_list) this._show(withoutRows(patient_list, rows));
+    this.change(() => {
+      this.patients = withoutRows(this.patients, rows);
+      this._show(withoutRows(this._data.patient_list ?? [], rows));
+    });
   }
 
   /** Shows what has changed within some records. */
