@@ -31,6 +31,7 @@ export class PatientRows {
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
     this.#slides = new SwipeRows(element);
+    _list.signal.addEventListener('abort', () => this.#slides.dispose());
     this._onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
     this._onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
     this._onTap('[data-action]', (row, button) => this._act(row, button));

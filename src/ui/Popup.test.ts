@@ -66,6 +66,17 @@ test.each([
   content.remove();
 });
 
+test('the second tap on what closes a popup does not reach what lies beneath', async () => {
+  const button = screen.getByRole('button', { name: 'Beneath' }).element() as HTMLElement;
+  button.style.cssText = 'position: fixed; inset: 0';
+  openPopup(markup`<p><button data-close>Descending</button></p>`.toElement());
+  await userEvent.dblClick(screen.getByRole('button', { name: 'Descending' }));
+  expect(popups()).toEqual([]);
+  expect(tapped).not.toHaveBeenCalled();
+  await userEvent.click(button);
+  expect(tapped).toHaveBeenCalledOnce();
+});
+
 test("the phone's back key closes what lies on top, and leaves work under way alone", () => {
   openPopup(message('Signed at 07:12'));
   loadMask.show(beneath);

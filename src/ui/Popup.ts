@@ -41,6 +41,8 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
     stopWatching();
     if (closeCurrent === close) closeCurrent = undefined;
     dialog.remove();
+    // What it has covered does not feel the second tap of a double one.
+    document.body.animate({ pointerEvents: ['none', 'none'] }, 300);
     onClosed?.();
   });
   const stopPlacing = at?.getClientRects().length ? place(box, at) : undefined;

@@ -60,6 +60,9 @@ test('the buttons can be reached without swiping', async () => {
   expect(removed.mock.calls).toEqual([['Remove BRAVO']]);
   await userEvent.keyboard('{Escape}');
   expect(swipes.openRow).toBeNull();
+  swipes.open(rows[0] as HTMLElement, 'end');
+  const pressBack = () => document.body.dispatchEvent(new Event('backkey', { cancelable: true }));
+  expect([pressBack(), swipes.openRow, pressBack()]).toEqual([false, null, true]);
   swipes.dispose();
   await stroke(rows[0] as HTMLElement, -120);
   expect(swipes.openRow).toBeNull();

@@ -31,6 +31,8 @@ export class SwipeRows {
     const { signal } = this._end;
     list.addEventListener('click', event => this._closeAtTapBeside(event), { capture: true, signal });
     list.addEventListener('keydown', event => this._closeWithKey(event), { signal });
+    // Heard before the page: an open row lies over all that the page could close.
+    addEventListener('backkey', press => this._closeWithBackKey(press), { capture: true, signal });
     signal.addEventListener(
       'abort',
       onDrag(list, step => this._drag(step), { axis: 'x' }),
@@ -72,6 +74,15 @@ export class SwipeRows {
     if (key !== 'Escape') return;
     this.close();
     toggle?.focus();
+  }
+
+  /** Only on the page on screen, which gets the event. */
+  private _closeWithBackKey(press: Event): void {
+    const isOnScreen = press.target instanceof Node && press.target.contains(this._list);
+    if (!isOnScreen || !this.openRow) return;
+    press.preventDefault();
+    press.stopPropagation();
+    this.close();
   }
 
   private _closeAtTapBeside(event: MouseEvent): void {
