@@ -106,6 +106,7 @@ test('a scanned secret goes with the registration that it came for', async () =>
   const { page } = await openApp({ phone: 'ios' });
   await scan(page, { site_code: 'GONE', username: 'other', mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 7 });
   await page.getByText('Failed to register site code.').waitFor();
+  expect(await siteCode(page).inputValue()).toBe('GONE');
   await enter(page, 'DEMO');
   await page.getByText('Site Code: DEMO').waitFor();
   expect(await page.getByLabel('Username:').inputValue()).toBe('');

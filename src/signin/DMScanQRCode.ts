@@ -102,7 +102,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     this.data.required_site_code_field = !siteCode;
     this.flush();
     if (!siteCode) {
-      this.jqDom.querySelector<HTMLElement>('#k7r-dm-site-code')?.focus();
+      this._field?.focus();
       return;
     }
     if (username === undefined) this._dropScannedSecret();
@@ -135,6 +135,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
       return;
     }
     this.data.site_code = code.site_code;
+    if (this._field) this._field.value = code.site_code;
     const hasSecret = Boolean(code.mfa_secret && code.user_id);
     this.parent.scannedTotpSecret = hasSecret ? code.mfa_secret : null;
     this.parent.scannedMFAuserId = hasSecret ? code.user_id : null;
@@ -206,6 +207,11 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     );
     on('.k7r-dm-scan', 'click', () => this._scanQRCode());
     on('[data-reset]', 'click', () => this.parent.openResetApp());
+  }
+
+  /** For what is typed or chosen; not there while only a scan can help. */
+  private get _field(): HTMLInputElement | HTMLSelectElement | null {
+    return this.jqDom.querySelector('#k7r-dm-site-code');
   }
 
   private _renderTabletPage(): HTMLElement {
