@@ -64,6 +64,10 @@ test('one of several, chosen by touch or by keyboard alone', async () => {
   expect(list.values).toEqual([1]);
   expect(list.button).toHaveFocus();
 
+  onChange.mockClear();
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(onChange, 'the same one again').not.toHaveBeenCalled();
+
   await userEvent.keyboard('{Enter}{Escape}');
   expect(onClosed).toHaveBeenLastCalledWith(false, false);
   expect(list.isOpen).toBe(false);

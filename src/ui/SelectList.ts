@@ -137,8 +137,7 @@ export class SelectList<V extends string | number = string> {
     const closed = () => {
       if (this._list !== list) return;
       this._list = undefined;
-      const now = this.values;
-      onClosed?.(now.length !== before.length || now.some(value => !before.includes(value)), asPage);
+      onClosed?.(this._differsFrom(before), asPage);
     };
     if (asPage) {
       const page = dialogPage({ title }, list);
@@ -172,13 +171,14 @@ export class SelectList<V extends string | number = string> {
   private _choose(row: HTMLElement, alone: boolean): void {
     const option = this._allOptions()[Number(row.closest<HTMLElement>('.ui-option')?.dataset.index)];
     if (!option || option.disabled) return;
-    const chosen = new Set(alone ? [] : this.values);
+    const before = this.values;
+    const chosen = new Set(alone ? [] : before);
     if (alone || !this._chosen.has(option.value)) chosen.add(option.value);
     else chosen.delete(option.value);
     this._chosen = chosen;
     this._markChosen();
     this._showChosen();
-    this._settings.onChange?.(this.values);
+    if (this._differsFrom(before)) this._settings.onChange?.(this.values);
     if (!this._settings.multiple) this.close();
   }
 
@@ -224,6 +224,11 @@ export class SelectList<V extends string | number = string> {
 
   private _chosenOptions(): SelectOption<V>[] {
     return this._allOptions().filter(option => this._chosen.has(option.value));
+  }
+
+  private _differsFrom(before: readonly V[]): boolean {
+    const now = this.values;
+    return now.length !== before.length || now.some(value => !before.includes(value));
   }
 
   private _isLong(): boolean {
