@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { monitoring } from '../start';
 import { Children } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
@@ -77,6 +78,7 @@ export abstract class ComponentBase<D extends object = object> {
     this._data = record;
     this.data = observable(record);
     this.#stopWatch = watch<object>(record, changes => changes.forEach(this.#hear, this), { first: true });
+    monitoring.setCustomAttribute('dm_component', className);
   }
 
   /** The component's element as it stands now; an empty one before the first drawing. */

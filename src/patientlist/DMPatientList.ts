@@ -7,7 +7,7 @@ import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
-import { monitoring, screenClass } from '../start';
+import { screenClass } from '../start';
 import { addIcons, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
@@ -139,7 +139,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     data: Pick<PatientListData, 'view_selected' | 'option_menu_config'>,
   ) {
     super('DMPatientList', defaults, parent, data);
-    monitoring.setCustomAttribute('dm_component', 'DMPatientList');
     this._answerEvents();
     this.init();
   }

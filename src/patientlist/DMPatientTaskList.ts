@@ -8,7 +8,6 @@ import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { monitoring } from '../start';
 import { addIcons, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import template from './DMPatientTaskList.html?raw';
@@ -63,6 +62,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     this._rows = taskEntries(_patients, new Date()).map(entry => this._makeRow(entry));
     const handlers: MediatorHandlers = {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
+      onSortTaskList: (key, direction) => {
+        this._applySort(key, direction);
+        this._showRows();
+      },
       onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
       onShowFilterTasksUpdated: filter => {
         storeTaskFilter(filter);
@@ -77,7 +80,6 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   }
 
   protected override _init(): void {
-    monitoring.setCustomAttribute('dm_component', 'DMPatientTaskList');
     if (this._rows.length === 0) return;
     const { key, direction } = readTaskOrder();
     this._applySort(key, direction);
@@ -129,7 +131,6 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   /** Puts the rows that show into the list, in their order. */
   private _showRows(element = this.jqDom): void {
-    if (this.signal.aborted) return;
     const shown = this._rows.filter(row => !row.entry.filtered);
     part(element, 'ul', HTMLElement).replaceChildren(...shown.map(row => row.element));
     part(element, '.k7r-dm-patient-list-no-patients', HTMLElement).hidden = shown.length > 0;
@@ -157,10 +158,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
       buttonClass: 'k7r-jq-task-list-sort',
       choices: sortChoices,
       ...readTaskOrder(),
-      onSort: (key, direction) => {
-        this._applySort(key, direction);
-        this._showRows();
-      },
+      // Another view may have taken the place of this one by then, with newly read tasks.
+      onSort: (key, direction) => this.parent.mediator.broadcast('SortTaskList', [key, direction]),
     });
   }
 

@@ -4,7 +4,6 @@ import { Latest } from '../app/Latest';
 import { part } from '../app/part';
 import type { RequestOf } from '../app/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
-import { monitoring } from '../start';
 import { addIcons, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
@@ -120,7 +119,6 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       show_instructions: true,
       ...options,
     };
-    monitoring.setCustomAttribute('dm_component', 'DMProviderSearch');
     this.init();
   }
 

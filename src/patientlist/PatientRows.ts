@@ -1,4 +1,3 @@
-import { monitoring } from '../start';
 import { markup, onSwipe, onTap, SwipeRows } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import { DMPatientListItem } from './DMPatientListItem';
@@ -46,7 +45,6 @@ export class PatientRows {
       .map(record => ({ comp: new DMPatientListItem(this._list.parent, record, this._list) }));
     // The list's template has no such tag: the framework would draw every row again.
     this._list.registerChild(fresh, 'patient-list-item');
-    if (fresh.length > 0) monitoring.setCustomAttribute('dm_component', 'DMPatientListItem');
     for (const { comp } of fresh) {
       comp.render();
       this.#rows.set(comp.ptData, comp);
