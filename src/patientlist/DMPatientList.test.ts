@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ask } from '../app/ask';
 import { signedInApp } from '../app/signedInApp';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
@@ -166,6 +166,18 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
     expect(list.jqDom.querySelectorAll('.k7r-jq-dm-pt-list-cell-select-checkbox:checked')).toHaveLength(left);
     expect(counted.mock.lastCall?.[0]).toBe(left);
   }
+});
+
+test('after midnight the rows tell the days anew', async () => {
+  const { app, list, rows } = await openList();
+  app.mediator.broadcast('PatientListViewUpdated', ['Day']);
+  const leaves = () => rows('BIRCHLEY')[0]?.jqDom.textContent;
+  expect(leaves()).toContain('TMR');
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+  app.mediator.broadcast('NewPtListFilter', ['birchley']);
+  await list.whenReady();
+  expect(leaves()).toContain('TDY');
 });
 
 test('patients loaded in the Task List view are in order in the others', async () => {

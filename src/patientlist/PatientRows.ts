@@ -15,6 +15,8 @@ export class PatientRows {
   /** In the order on screen. */
   shown: DMPatientListItem[] = [];
   readonly #rows = new Map<PatientRowRecord, DMPatientListItem>();
+  /** Rows say "today" and "tomorrow": they are drawn anew on the next day. */
+  #day = '';
   readonly #slides: SwipeRows;
   readonly #buttons = markup`
     <div class="ui-swipe-buttons k7r-dm-patient-list-item-action-menu-right">
@@ -40,6 +42,9 @@ export class PatientRows {
 
   /** Puts these records on screen, in this order. */
   show(records: readonly PatientRowRecord[]): void {
+    const day = new Date().toDateString();
+    if (day !== this.#day) this.clear();
+    this.#day = day;
     const fresh = records
       .filter(record => !this.#rows.has(record))
       .map(record => ({ comp: new DMPatientListItem(this._list.parent, record, this._list) }));
