@@ -4,7 +4,7 @@ import images from '@fortawesome/fontawesome-free/svgs/solid/images.svg?raw';
 import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import { type PictureOptions, phone, phoneError } from '../phone';
 import { monitoring } from '../start';
-import { addIcons, dialogPage, markup } from '../ui';
+import { addIcons, dialogPage, markup, onActions } from '../ui';
 import './DMAvatar.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
@@ -33,20 +33,20 @@ export class DMAvatar {
           <img alt="" data-media="${this._resource}">
         </div>
         <div class="ui-buttons">
-          <button type="button" class="ui-button" data-camera><ui-icon name="camera"></ui-icon>Camera</button>
-          <button type="button" class="ui-button" data-gallery><ui-icon name="images"></ui-icon>Gallery</button>
+          <button type="button" class="ui-button" data-action="camera"><ui-icon name="camera"></ui-icon>Camera</button>
+          <button type="button" class="ui-button" data-action="gallery"><ui-icon name="images"></ui-icon>Gallery</button>
         </div>
         <div class="ui-buttons">
-          <button type="button" class="ui-button ui-primary" data-save disabled><ui-icon name="save"></ui-icon>Save</button>
-          <button type="button" class="ui-button" data-back>Go Back</button>
+          <button type="button" class="ui-button ui-primary" data-action="save" disabled><ui-icon name="save"></ui-icon>Save</button>
+          <button type="button" class="ui-button" data-action="back">Go Back</button>
         </div>`,
     );
-    const onTap = (selector: string, act: () => void) =>
-      dialog.querySelector(selector)?.addEventListener('click', act);
-    onTap('[data-camera]', () => this._choose('camera'));
-    onTap('[data-gallery]', () => this._choose('library'));
-    onTap('[data-save]', () => this._saveAvatar());
-    onTap('[data-back]', () => this.parent.goBack());
+    onActions(dialog, {
+      camera: () => this._choose('camera'),
+      gallery: () => this._choose('library'),
+      save: () => this._saveAvatar(),
+      back: () => this.parent.goBack(),
+    });
     this.jqDialog = dialog;
     this.parent.showDialog(dialog);
   }
@@ -114,6 +114,6 @@ export class DMAvatar {
 
   private _keep(picture: string | false): void {
     this.imageData = picture;
-    this.jqDialog?.querySelector('[data-save]')?.toggleAttribute('disabled', !picture);
+    this.jqDialog?.querySelector('[data-action=save]')?.toggleAttribute('disabled', !picture);
   }
 }

@@ -3,7 +3,7 @@ import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import dayjs from 'dayjs';
 import { phoneError } from '../phone';
 import { screenClass } from '../start';
-import { addIcons, dialogPage, type Markup, markup } from '../ui';
+import { addIcons, dialogPage, type Markup, markup, onActions } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
 import { storedPin } from './storedPin';
@@ -39,29 +39,28 @@ export class SetPin {
     );
     const close = () => app.closePage(dialog);
     const pin = part(dialog, 'input', HTMLInputElement);
-    const onTap = (selector: string, act: () => void) =>
-      dialog.querySelector(selector)?.addEventListener('click', act);
+    const BiometricSettings = screenClass('DMBiometricAuthenticationSettings');
+    const biometrics = new BiometricSettings(app, { isRenderedInOtherComponent: true });
+    dialog.querySelector('.k7r-dm-set-pin-biometrics')?.append(biometrics.render());
 
-    onTap('[data-close]', close);
-    onTap('[data-cancel]', close);
-    onTap('[data-set]', () => this._save(pin, close));
-    onTap('[data-clear]', () => {
-      app.clearPin();
-      app.session.after(1500, close);
+    part(dialog, '[data-close]', HTMLButtonElement).addEventListener('click', close);
+    onActions(dialog, {
+      cancel: close,
+      set: () => this._save(pin, close),
+      saveAll: () => this._save(pin, close, () => biometrics.saveBiometricSettings()),
+      clear: () => {
+        app.clearPin();
+        app.session.after(1500, close);
+      },
     });
-    const biometricsPlace = dialog.querySelector('.k7r-dm-set-pin-biometrics');
-    if (biometricsPlace) {
-      const BiometricSettings = screenClass('DMBiometricAuthenticationSettings');
-      const biometrics = new BiometricSettings(app, { isRenderedInOtherComponent: true });
-      biometricsPlace.append(biometrics.render());
-      onTap('[data-save]', () => this._save(pin, close, () => biometrics.saveBiometricSettings()));
-    }
     pin.addEventListener('keydown', event => {
       if (event.key === 'Enter') this._save(pin, close);
     });
     app._jqmEnhance(dialog);
     pin.addEventListener('input', () =>
-      dialog.querySelector('[data-set]')?.classList.toggle('k7r-dm-btn-active', pin.value.length === 4),
+      dialog
+        .querySelector('[data-action=set]')
+        ?.classList.toggle('k7r-dm-btn-active', pin.value.length === 4),
     );
 
     app.openPage(dialog, fnPinSet, true);
@@ -98,11 +97,11 @@ export class SetPin {
 function changeButtons(canClear: boolean): Markup {
   return markup`
     <div class="ui-buttons">
-      <button type="button" class="ui-button ui-primary" data-set><ui-icon name="lock"></ui-icon>Set PIN</button>
+      <button type="button" class="ui-button ui-primary" data-action="set"><ui-icon name="lock"></ui-icon>Set PIN</button>
       ${
         canClear
-          ? markup`<button type="button" class="ui-button ui-quiet" data-clear>Clear PIN</button>`
-          : markup`<button type="button" class="ui-button ui-quiet" data-cancel>Cancel</button>`
+          ? markup`<button type="button" class="ui-button ui-quiet" data-action="clear">Clear PIN</button>`
+          : markup`<button type="button" class="ui-button ui-quiet" data-action="cancel">Cancel</button>`
       }
     </div>`;
 }
@@ -111,4 +110,4 @@ const biometricChoices = markup`
   <h2>Biometric Authentication</h2>
   <p>Also, you can enable the use of biometrics to authenticate you next time.<br>This is <b>optional</b> and can be changed at any time from the application menu.</p>
   <div class="k7r-dm-set-pin-biometrics"></div>
-  <button type="button" class="ui-button ui-primary ui-wide k7r-dm-btn-active" data-save><ui-icon name="save"></ui-icon>Save and Continue</button>`;
+  <button type="button" class="ui-button ui-primary ui-wide k7r-dm-btn-active" data-action="saveAll"><ui-icon name="save"></ui-icon>Save and Continue</button>`;

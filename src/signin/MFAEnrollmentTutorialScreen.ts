@@ -15,7 +15,7 @@ import {
   renderTemplate,
 } from '../framework';
 import { phone, phoneError, secrets } from '../phone';
-import { addIcons, type Markup, markup, onSwipe, onTap, ownMarkup } from '../ui';
+import { addIcons, type Markup, markup, onActions, onSwipe, ownMarkup } from '../ui';
 import './MFAEnrollmentTutorialScreen.css';
 import homePage from './MFAEnrollmentTutorialScreen.html?raw';
 import menuPicture from './mfaMenu.svg?raw';
@@ -99,7 +99,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   }
 
   _setupEvents(page: HTMLElement): void {
-    const controls: Record<string, () => void> = {
+    onActions(page, {
       leave: () => this.parent.goBack(),
       openHome: () => this._show('showHomePage'),
       openTutorial: () => this._show('showTutorialPage'),
@@ -109,8 +109,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
       openLastPage: () => this._turnTo(2),
       scan: () => this._scanQRCode(() => this._enrolled()),
       reset: () => this._resetMFAenrollment(),
-    };
-    onTap(page, (_event, { dataset }) => controls[dataset.do ?? '']?.(), { on: '[data-do]' });
+    });
     onSwipe(page, direction => this._turnTo(direction === 'left' ? 2 : 1), { on: '.k7r-dm-mfa-tutorial' });
     page.addEventListener('backkey', press => {
       if (this._data.showHomePage) return;
