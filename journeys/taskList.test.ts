@@ -74,6 +74,22 @@ test('all views show the same ticks, and none a task that was completed here', a
   await button(page, /^Pt List/).waitFor();
 });
 
+test('an order chosen while the saved tasks are read again holds for the new ones', async () => {
+  const { page, hospital, tasks, box, row } = await openTaskList();
+  const answer = hospital.fail('/pt_data/task_list/get', { silent: true, times: 1 });
+  await box('Troponin trend').check();
+  await button(page, 'Save').click();
+  await expect.poll(() => box('Troponin trend').isDisabled()).toBe(true);
+  await button(page, /^Sort/).click();
+  await page.getByRole('radio', { name: 'Description' }).check();
+  const read = page.waitForResponse(response => response.url().includes('task_list/get'));
+  answer();
+  await (await read).finished();
+  await row('Troponin trend').waitFor({ state: 'detached' });
+  await button(page, 'Descending').click();
+  await expect.poll(() => tasks.first().innerText()).toContain('Withdrawal score');
+});
+
 test('when a part of the tasks cannot be saved, exactly that part stays ticked', async () => {
   const { page, hospital, box, row } = await openTaskList();
   const takemori = hospital.data.rows.find(({ patient_name }) => patient_name.startsWith('TAKEMORI'));

@@ -49,6 +49,7 @@ declare module '../app/MediatorEvents' {
     /** 3 all, 2 day, 1 night, 0 not set */
     ShowFilterTasksUpdated: Notice<[filter: number]>;
     OpenSortTaskListPopup: Notice;
+    SortTaskList: Notice<[key: TaskSortKey, direction: SortDirection]>;
     RequestToSaveChanges: Notice;
     RequestToDiscardChanges: Notice;
     RequestToRemovePatients: Notice;
