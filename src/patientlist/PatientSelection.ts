@@ -51,7 +51,7 @@ export class PatientSelection {
   /** In newly loaded patients selects those again whose removal or sign-out has failed. */
   loaded(patients: readonly PatientRowRecord[]): void {
     selectAgain(patients, this._failed);
-    if (this._failed.length > 0) this.open();
+    if (patients.some(row => row.selected)) this.open();
     else if (this.isOpen) this.count();
     this._failed = [];
   }
