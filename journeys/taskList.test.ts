@@ -124,8 +124,14 @@ test('a follow-up that cannot be ended stands again; one that can is gone from a
   expect(await box('Overnight Follow-up').isChecked()).toBe(false);
 
   lift();
-  await box('Overnight Follow-up').click();
+  const slow = followups.filter({ hasText: 'DELAVECHIA' });
+  const answer = hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
+  await slow.getByRole('checkbox').click();
+  await followups.filter({ hasText: 'ABERNALD' }).getByRole('checkbox').click();
   await expect.poll(() => followups.count()).toBe(before - 1);
+  await slow.getByText('Saving').waitFor();
+  answer();
+  await slow.waitFor({ state: 'detached' });
   const [update] = hospital.received('/pt_data/input/update').slice(-1);
   expect(update?.elements).toMatchObject([{ element_type: 'CHECKBOX', values: { value: '' } }]);
 });

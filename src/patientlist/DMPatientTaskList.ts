@@ -118,7 +118,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     const standsTwice = this._patients.some(
       other => other !== patient && other.person_id === patient.person_id,
     );
-    return new DMPatientTaskListItem(entry, this._isTicked(entry), standsTwice ? patient.team : '');
+    const row = new DMPatientTaskListItem(entry, this._isTicked(entry), standsTwice ? patient.team : '');
+    const ending = row.isFollowup && this._tasks.endingFollowups.get(entry.person_id);
+    if (ending) void row.waitFor(ending);
+    return row;
   }
 
   private get _entries(): TaskListEntry[] {
@@ -204,18 +207,17 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   /** Ends the follow-up in all of the patient's charts. */
   private async _endFollowup(personId: number): Promise<void> {
-    const rows = this._rows.filter(row => row.isFollowup && row.entry.person_id === personId);
-    for (const row of rows) row.wait(true);
+    const { endingFollowups } = this._tasks;
     const charts = this._patients.filter(patient => patient.person_id === personId);
-    const stored = await Promise.all(charts.map(chart => this._updateOvernightFollowup(chart, '')));
-    if (!stored.includes(false)) {
-      this.parent.mediator.broadcast('OvernightFollowupUpdated', [personId, 0]);
-      return;
-    }
-    for (const row of rows) {
-      row.tick(false);
-      row.wait(false);
-    }
+    const ending = Promise.all(charts.map(chart => this._updateOvernightFollowup(chart, ''))).then(
+      stored => !stored.includes(false),
+    );
+    endingFollowups.set(personId, ending);
+    for (const row of this._rows)
+      if (row.isFollowup && row.entry.person_id === personId) void row.waitFor(ending);
+    const isStored = await ending;
+    endingFollowups.delete(personId);
+    if (isStored) this.parent.mediator.broadcast('OvernightFollowupUpdated', [personId, 0]);
   }
 
   _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {

@@ -24,8 +24,8 @@ const times = [
 /** One line of the Task List view. */
 export class DMPatientTaskListItem {
   readonly element: HTMLElement;
-  readonly #box: HTMLInputElement;
-  readonly #spinner: HTMLElement;
+  private readonly _box: HTMLInputElement;
+  private readonly _spinner: HTMLElement;
 
   constructor(
     readonly entry: TaskListEntry,
@@ -34,8 +34,8 @@ export class DMPatientTaskListItem {
     team: string,
   ) {
     this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked, team)).toElement();
-    this.#box = part(this.element, 'input', HTMLInputElement);
-    this.#spinner = part(this.element, '.ui-spinner', HTMLElement);
+    this._box = part(this.element, 'input', HTMLInputElement);
+    this._spinner = part(this.element, '.ui-spinner', HTMLElement);
   }
 
   get isFollowup(): boolean {
@@ -43,14 +43,21 @@ export class DMPatientTaskListItem {
   }
 
   tick(ticked: boolean): void {
-    this.#box.checked = ticked;
+    this._box.checked = ticked;
   }
 
-  /** While its change is on the way, the box can't be changed again. */
-  wait(waiting: boolean): void {
-    this.#box.disabled = waiting;
-    this.#box.hidden = waiting;
-    this.#spinner.hidden = !waiting;
+  /** While its change is on the way the box can't be changed again; it stands as before when that fails. */
+  async waitFor(change: Promise<boolean>): Promise<void> {
+    this._showWaiting(true);
+    if (await change) return;
+    this.tick(false);
+    this._showWaiting(false);
+  }
+
+  private _showWaiting(waiting: boolean): void {
+    this._box.disabled = waiting;
+    this._box.hidden = waiting;
+    this._spinner.hidden = !waiting;
   }
 
   _buildDataOptionsTpl(isTicked: boolean, team: string) {

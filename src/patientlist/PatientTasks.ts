@@ -19,6 +19,8 @@ export const pendingNotice = markup`<p><b><big>There are pending Changes.</big><
 /** The tasks in the rows: ticked here, saved together, and read again when somebody has changed them. */
 export class PatientTasks {
   private readonly _ticks = new PendingTicks();
+  /** By person: overnight follow-ups that are being ended, and whether that could be stored. */
+  readonly endingFollowups = new Map<number, Promise<boolean>>();
   /** By task list. */
   private readonly _reads = new Map<string, Latest>();
   /** What the page was last told: whether ticks wait to be saved. */
