@@ -99,6 +99,15 @@ test('what changes while the list is loaded is asked for once more', async () =>
   expect(await hospital.received('/pt_list/get')).toHaveLength(3);
 });
 
+test('a save ends when the saved lines have left, so that none moves later under a finger', async () => {
+  const { list, rows } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  if (!row) throw new Error('The patient is on the list');
+  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
+  await list.tasks.save();
+  expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
+});
+
 test('a task that is saved while the list is loaded does not come back as open', async () => {
   const { app, hospital, list, rows } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);

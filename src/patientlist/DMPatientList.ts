@@ -162,9 +162,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
-  change(change: () => void): void {
-    if (this._data.patient_list) change();
-    else if (!this._data.has_errors) this._fetchPatients();
+  change<T>(change: () => T): T | undefined {
+    if (this._data.patient_list) return change();
+    if (!this._data.has_errors) this._fetchPatients();
+    return undefined;
   }
 
   /** Takes removed patients out. */

@@ -67,14 +67,17 @@ export class PatientTasks {
 
   /** Completes the ticked tasks. Answers whether all could be stored: the others stay ticked. */
   async save(): Promise<boolean> {
-    const uncover = this._list.parent.showLoad();
+    const { parent } = this._list;
+    const uncover = parent.showLoad();
     const lists = this._ticks.lists();
     const stored = await Promise.all(lists.map(list => this._store(list)));
-    uncover();
     const saved = lists.filter((_, index) => stored[index]);
     for (const list of saved) this._ticks.saved(list);
-    if (saved.length > 0) this._list.change(() => this._completed(saved));
+    const reading = saved.length > 0 && this._list.change(() => this._completed(saved));
     this._announce();
+    // The saved lines leave when they have been read again. That must not move others under a finger.
+    await Promise.race([reading, new Promise<void>(resolve => parent.session.after(1000, resolve))]);
+    uncover();
     return saved.length === lists.length;
   }
 
@@ -104,10 +107,10 @@ export class PatientTasks {
     }
   }
 
-  private _completed(saved: readonly TickedTasks[]): void {
+  private _completed(saved: readonly TickedTasks[]): Promise<void> {
     for (const { row, taskIds } of saved) completeTasks(this._list.patients, row, taskIds);
     this._list.refresh(row => saved.some(list => sharesTasks(row, list.row)));
-    void this._read(saved.map(({ row }) => row));
+    return this._read(saved.map(({ row }) => row));
   }
 
   /** The rows show each answer as it comes; the Task List view, drawn as a whole, once all are there. */
