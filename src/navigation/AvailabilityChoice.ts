@@ -24,6 +24,8 @@ export class AvailabilityChoice {
   /** One change after the other, so that the server ends with the last. */
   private _earlier: Promise<unknown> = Promise.resolve();
   private _unsaved = 0;
+  /** After a failed change: the server may have taken it, and only its answer was lost. */
+  private _isInDoubt = false;
 
   constructor(private readonly _app: DAXELMobile) {
     const name = `k7r-dm-user-status-${++count}`;
@@ -48,12 +50,13 @@ export class AvailabilityChoice {
       if (target instanceof HTMLInputElement) this._save(changeOf(target));
     });
     this.show();
-    this._readPreferences();
+    this._readChoiceMadeElsewhere();
   }
 
   /** Shows what is stored, unless a change is on its way. */
   show(): void {
     if (this._unsaved > 0) return;
+    if (this._isInDoubt) this._readPreferences();
     const { config, userPrefs } = this._app;
     const view = availabilityView(config, userPrefs);
     for (const box of this.element.querySelectorAll('input')) {
@@ -96,12 +99,13 @@ export class AvailabilityChoice {
     Object.assign(userPrefs, change);
     this.show();
     if (!change.availability_status) return;
-    this._readPreferences();
+    this._readChoiceMadeElsewhere();
     mediator.broadcast('AvailabilityStatusChanged', [change.availability_status]);
   }
 
   private _refused(change: Change, failure: Failure): void {
     this._unsaved--;
+    this._isInDoubt = true;
     this.show();
     this._app.reportFailure(failure, {
       component: 'DMNavPanel',
@@ -113,11 +117,14 @@ export class AvailabilityChoice {
   }
 
   /** In Do Not Disturb the user may have decided about critical results elsewhere. */
-  private _readPreferences(): void {
-    const { _app: app } = this;
-    const { config, userPrefs } = app;
+  private _readChoiceMadeElsewhere(): void {
+    const { config, userPrefs } = this._app;
     if (userPrefs.availability_status !== 'DO_NOT_DISTURB') return;
-    if (!isOn(config.const_enable_critical_results) || siteRule(config)) return;
+    if (isOn(config.const_enable_critical_results) && !siteRule(config)) this._readPreferences();
+  }
+
+  private _readPreferences(): void {
+    const { _app: app, _isInDoubt: wasInDoubt } = this;
     const isLatest = this._reads.start();
     const resource = '/user/prefs/get';
     const payload = {};
@@ -125,10 +132,18 @@ export class AvailabilityChoice {
       true,
       resource,
       payload,
-      ({ notify_send_cr_when_dnd: alerts }) => {
+      ({ availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr }) => {
         if (!isLatest()) return;
-        app.userPrefs.notify_send_cr_when_dnd = alerts;
+        this._isInDoubt = false;
+        const isOther = availability_status !== app.userPrefs.availability_status;
+        Object.assign(app.userPrefs, {
+          availability_status,
+          notify_send_cr_when_dnd,
+          notify_receive_silent_cr,
+        });
         this.show();
+        if (isOther)
+          app.mediator.broadcast('AvailabilityStatusChanged', [availability_status ?? 'AVAILABLE']);
       },
       failure => {
         if (!isLatest()) return;
@@ -137,7 +152,8 @@ export class AvailabilityChoice {
           method: '_readPreferences',
           resource,
           payload,
-          action: 'retrieve user preferences',
+          // In doubt the user has just been told of the failed change.
+          action: wasInDoubt ? undefined : 'retrieve user preferences',
         });
       },
       false,

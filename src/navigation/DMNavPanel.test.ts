@@ -100,6 +100,20 @@ test('a choice of roles takes effect when the panel closes, also after "Set My T
   told.mockRestore();
 });
 
+test('a change whose answer was lost is shown as the hospital has it', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const announced = vi.fn();
+  app.mediator.add('Header', { onAvailabilityStatusChanged: announced });
+  app.defaultTimeout = 300;
+  await hospital.fail('/user/prefs/update', { silent: true, times: 1 });
+  await userEvent.click(page.getByRole('radio', { name: "Don't Disturb" }));
+  await expect.element(page.getByText('Failed to save user preferences.')).toBeVisible();
+  await expect.element(page.getByRole('status').getByText('Mute inbox notifications.')).toBeVisible();
+  await expect.element(page.getByRole('radio', { name: "Don't Disturb" })).toBeChecked();
+  expect(announced.mock.calls).toEqual([['DO_NOT_DISTURB']]);
+  told.mockRestore();
+});
+
 test("the inbox's panel shows the same availability, and no teams", async () => {
   const inboxPanel = new DMNavPanel(app, 'INBOX');
   inboxPanel.render();
