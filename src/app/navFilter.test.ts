@@ -19,6 +19,6 @@ test('reads what older versions saved', () => {
   expect(readNavFilter(saved)).toEqual({ ...empty, service: [{ name: 'Medicine', code: 21 }] });
 });
 
-test.each([undefined, '', 'none', '[]', '{"nav_filter":null}'])('%s is no choice', saved => {
+test.each([undefined, '', 'none', '[]', '{"nav_filter":null}', {}, 7])('%s is no choice', saved => {
   expect(readNavFilter(saved)).toEqual(empty);
 });

@@ -25,8 +25,8 @@ export function writeNavFilter(filter: NavFilter): string {
  * Reads a saved choice of teams; nothing chosen when the text is missing or unreadable. Older versions wrote
  * single quotes and upper-case names; a name with an apostrophe is why the text is first tried as it stands.
  */
-export function readNavFilter(saved: string | null | undefined): NavFilter {
-  const text = saved ?? '';
+export function readNavFilter(saved: unknown): NavFilter {
+  const text = textOf(saved);
   const parsed = parseJson(text) ?? parseJson(text.replaceAll("'", '"'));
   if (text && parsed === undefined)
     console.error(
