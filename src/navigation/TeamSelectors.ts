@@ -55,8 +55,8 @@ export class TeamSelectors {
   ]);
   private readonly _loads = new Latest();
   private _loaded = Promise.resolve(false);
-  /** The list that the user changed last. */
-  private _changed: Level = this._facility;
+  /** Does the latest work once more. */
+  private _again = () => {};
 
   constructor(
     private readonly _app: DAXELMobile,
@@ -82,13 +82,12 @@ export class TeamSelectors {
     this._service.chosen = service;
     this._team.chosen = team;
     this._subTeam.chosen = subteam;
+    this._again = () => this._renderSelectors();
     this._run(
       async isLatest => {
         const lists = [...this._levels.keys()].map(level => this._load(level, isLatest));
         for (const show of await Promise.all(lists)) if (isLatest()) show();
-        if (!isLatest()) return;
-        this._settings.onLoaded();
-        this._app.mediator.broadcast('NavPanelReload', [false]);
+        if (isLatest()) this._settings.onLoaded();
       },
       failure => this._offerRetry(failure),
     );
@@ -101,9 +100,9 @@ export class TeamSelectors {
     return loaded === this._loaded ? isComplete : this.whenLoaded();
   }
 
-  /** Loads again what did not come after the last change. */
+  /** Loads again what did not come. */
   retry(): void {
-    this._reloadBelow(this._changed);
+    this._again();
   }
 
   private _level<Code extends string | number>(
@@ -137,7 +136,7 @@ export class TeamSelectors {
 
   /** One list after the other: each keeps of its choice what the new choice above it still offers. */
   private _reloadBelow(changed: Level): void {
-    this._changed = changed;
+    this._again = () => this._reloadBelow(changed);
     const levels = [...this._levels.keys()];
     const below = levels.slice(levels.indexOf(changed) + 1);
     for (const level of below) level.disable();
@@ -164,7 +163,11 @@ export class TeamSelectors {
     };
     enter('loading');
     this._loaded = work(isLatest).then(
-      () => isLatest() && enter('loaded'),
+      () => {
+        if (!isLatest()) return false;
+        this._app.mediator.broadcast('NavPanelReload', [false]); // also after a retry that a change has overtaken
+        return enter('loaded');
+      },
       (failure: Failure) => {
         if (!isLatest()) return false;
         this._loads.cancel();
