@@ -16,11 +16,14 @@ export function topLayer(): HTMLElement {
   return layers.at(-1)?.dialog ?? document.body;
 }
 
-/** For the phone's back key, which closes what lies on top before it leaves the page. False when there is nothing to close. */
+/**
+ * For the phone's back key, which closes what lies on top before it leaves the page. False when there is nothing to
+ * close. What lies under a load mask stays open until the work is done, and so does the page.
+ */
 export function dismissTopLayer(): boolean {
-  const dismiss = layers.at(-1)?.dismiss;
-  dismiss?.();
-  return dismiss !== undefined;
+  const isOpen = layers.some(({ dismiss }) => dismiss);
+  layers.at(-1)?.dismiss?.();
+  return isOpen;
 }
 
 function carryToasts(): void {

@@ -80,11 +80,14 @@ test('the second tap on what closes a popup does not reach what lies beneath', a
 test("the phone's back key closes what lies on top, and leaves work under way alone", () => {
   openPopup(message('Signed at 07:12'));
   loadMask.show(beneath);
-  expect(dismissTopLayer()).toBe(false);
+  expect(dismissTopLayer(), 'the page is not left either').toBe(true);
+  expect(popups()).toHaveLength(1);
   loadMask.hide(beneath);
   expect(dismissTopLayer()).toBe(true);
   expect(popups()).toEqual([]);
-  expect(dismissTopLayer()).toBe(false);
+  loadMask.show(beneath);
+  expect(dismissTopLayer(), 'a page alone can be left').toBe(false);
+  loadMask.hide(beneath);
 });
 
 test.each([
