@@ -56,6 +56,11 @@ test('the tabs count patients, what a search leaves of them, and tasks; and lead
   hospital.data.rows = [];
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
   await tab(page, 'No tasks').waitFor();
+
+  // Nor is an old number left beside a list that could not be loaded.
+  hospital.fail('/pt_list/get', { refused: 'No' });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await tab(page, /^\s*Tasks\s*$/).waitFor();
 });
 
 test('a site without an inbox has no tab for it; one without any main page but the list has no bar', async () => {

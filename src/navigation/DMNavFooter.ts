@@ -1,6 +1,7 @@
 import inbox from '@fortawesome/fontawesome-free/svgs/solid/inbox.svg?raw';
 import list from '@fortawesome/fontawesome-free/svgs/solid/list.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { addIcons } from '../ui';
@@ -75,7 +76,7 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     }
     if (selected_page !== 'PT_LIST') return;
 
-    parent.mediator.add('DMNavFooter', {
+    const handlers: MediatorHandlers = {
       onPtListRendered: (patients, _list, view) => {
         if (view === 'Task List') return; // there the tasks are counted
         data.is_tasklist_view_enabled = false;
@@ -91,7 +92,12 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
         data.total_patients = 0;
         data.total_tasks = 0;
       },
-    });
+      onPtListFailed: () => {
+        data.total_patients = null;
+        data.total_tasks = null;
+      },
+    };
+    parent.mediator.add('DMNavFooter', handlers, this);
   }
 
   protected override _render(): HTMLElement {
