@@ -40,8 +40,12 @@ export function readErrorBody(body: string): Refusal | undefined {
   }
 }
 
-export function isWrongPassword({ errorType }: Refusal): boolean {
-  return errorType === 'PROXY_EXCEPTION_MPAGES_WS_INVALID_PASSWORD';
+/** Whether the user is told to enter other credentials. */
+export function isWrongPassword({ errorType, status }: Refusal): boolean {
+  return (
+    errorType === 'PROXY_EXCEPTION_MPAGES_WS_INVALID_PASSWORD' ||
+    (errorType === 'PROXY_INVALID_JSON' && status === 'UNKNOWN')
+  );
 }
 
 /** What the user is told when the proxy has answered with a refusal. */
