@@ -17,10 +17,17 @@ export const storedPassword = {
 
   /** `expires` in seconds since 1970, where the form has an end. */
   set(form: string, expires?: number): void {
+    const owner = currentOwner();
+    // What another user's or site's settings allow for the unlock doesn't hold for this one.
+    if (localStorage.getItem(ownerKey) !== owner)
+      localStorage.removeItem('k7r_dm_time_threshold_reauthenticate_cerner');
     if (expires === undefined) localStorage.removeItem(expiryKey);
     else localStorage.setItem(expiryKey, String(expires));
-    localStorage.setItem(ownerKey, currentOwner());
-    void secrets.set(key, form);
+    // Until the phone has stored it, it may still hold the one before, which is then nobody's.
+    localStorage.setItem(ownerKey, '');
+    void secrets.set(key, form).then(() => {
+      if (secrets.get(key) === form) localStorage.setItem(ownerKey, owner);
+    });
   },
 
   /** One that the phone fails to delete belongs to nobody. */
