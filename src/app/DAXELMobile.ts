@@ -185,8 +185,7 @@ export class DAXELMobile {
 
   /** Ends the user's time in the app: every page leaves the document, and what is still under way comes to nothing. */
   endSession(): void {
-    this._authorisation.end();
-    this._postSignIn.end();
+    this.endSignIn();
     if (this.session !== this._signedOut) this.session.end();
     this.session = this._signedOut;
     this.loggedIn = false;
@@ -196,6 +195,12 @@ export class DAXELMobile {
     this.jqPtListPage = null;
     this.jqInboxPage = null;
     for (const page of document.querySelectorAll('.ui-page')) page.remove();
+  }
+
+  /** A sign-in that is still under way comes to nothing. */
+  endSignIn(): void {
+    this._authorisation.end();
+    this._postSignIn.end();
   }
 
   /** Takes back the padding that an over-scrolled page gains at its end on iOS. */

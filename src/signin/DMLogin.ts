@@ -163,6 +163,7 @@ export class DMLogin {
   /** Checks the user with the health record. With `resumeSession` the password has its stored form. */
   _cernerLogin(...args: Parameters<HealthRecordSignIn['_cernerLogin']>): void {
     this._unlockChoice?.end();
+    this.parent.endSignIn(); // whoever signs in now may be another user
     closeToast();
     if (this.siteCodeResponse && this.siteCode === localStorage.getItem('k7r_dm_site_code')) {
       this._healthRecordSignIn._cernerLogin(...args);
