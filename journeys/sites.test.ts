@@ -130,6 +130,25 @@ test('the newer service keeps a password only once the application server has ac
   expect(await storedPassword()).toBe('demo');
 });
 
+test.each([
+  ['fails', { status: 503 }],
+  ['answers with something else', { status: 200, body: 'Down for maintenance' }],
+])(
+  'an application server that %s leaves a locked app locked, and its password stored',
+  async (_title, failure) => {
+    const { page, hospital } = await openApp({ site: 'NEWER', phone: 'android' });
+    await signIn(page, 'NEWER');
+    await page.evaluate(() => window.daxelMobile?.lock());
+    hospital.fail('POST /auth', failure);
+    await enterCredentials(page, 'demo', 'wrong');
+    await page.getByText('An error occurred while authenticating with the back-end service.').waitFor();
+    expect(await page.evaluate(() => window.DAXELShell?.secrets.readAll())).toEqual({
+      k7r_dm_password: 'demo',
+    });
+    expect(await page.evaluate(() => window.daxelMobile?.loginPage?.isAppLockedByUser)).toBe(true);
+  },
+);
+
 test('settings that do not load can be asked for again', async () => {
   const { page, hospital } = await openApp();
   await registerSite(page);
@@ -251,11 +270,17 @@ test.each([
   await otherWay.waitFor();
 });
 
-test.each<SiteName>(['DEMO', 'NEWER'])(
+const unknownUser: Failure = {
+  status: 401,
+  body: { errorType: 'PROXY_INVALID_JSON', response: '{"status":"UNKNOWN"}' },
+};
+
+test.each<[SiteName, Failure?]>([['DEMO'], ['DEMO', unknownUser], ['NEWER']])(
   'a stored password that no longer works at %s is forgotten',
-  async site => {
+  async (site, failure) => {
     const { page, hospital } = await openKnown('1234', site);
-    hospital.user(1001).password = 'changed';
+    if (failure) hospital.fail('/user/get/me', failure);
+    else hospital.user(1001).password = 'changed';
     await page.reload();
     await page.getByText('Invalid').waitFor();
     await page.getByRole('button', { name: 'Secure Login' }).waitFor();
@@ -287,6 +312,59 @@ test('a stored password is sent for no other user, and to no other site', async 
   await page.getByText(`Site Code: ${siteCode}`).waitFor();
   expect(signIns).toEqual([]);
   expect(hospital.received('/user/get/me')).toHaveLength(2);
+});
+
+/** The first user has locked the app, and hands the phone to the next. */
+async function handOver(): Promise<App> {
+  const app = await openApp({ phone: 'android' });
+  const { page, hospital } = app;
+  hospital.data.config.const_mobile_app_time_threshold_user_auth = 60;
+  hospital.user(1002).password = 'other';
+  await signIn(page);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  return app;
+}
+
+test('a new password that the phone has not stored leaves the old one to nobody', async () => {
+  const { page, hospital } = await handOver();
+  await page.evaluate(() => {
+    if (window.DAXELShell) window.DAXELShell.secrets.set = () => new Promise(() => {});
+  });
+  await enterCredentials(page, 'nurse', 'other');
+  await startPage(page);
+  await page.reload();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
+});
+
+test("the next user is not let in by the first one's settings", async () => {
+  const { page, hospital } = await handOver();
+  hospital.fail('/config/get', { status: 503 });
+  await enterCredentials(page, 'nurse', 'other');
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await page.reload();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
+});
+
+test('who tries to sign in while the first user is still being let in does not get their patients', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await registerSite(page);
+  const lift = hospital.fail('/config/get', { silent: true });
+  await enterCredentials(page);
+  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  await enterCredentials(page, 'nurse', 'wrong');
+  await page.getByText('Invalid password').waitFor();
+  const answered = page.waitForResponse(/config\/get/);
+  lift();
+  await (await answered).finished();
+  await page.clock.runFor(1000);
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+  expect(await page.getByRole('dialog', { name: 'Security Settings' }).count()).toBe(0);
 });
 
 test('an encrypted password opens the app again as it is, until it expires', async () => {

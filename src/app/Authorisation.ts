@@ -16,8 +16,7 @@ export interface EnrollmentPage {
   destroy(): void;
 }
 
-/** What failed, for the log, and what the user is told. */
-type Fail = (failure: Failure, message: string | Markup, isPasswordWrong: boolean) => void;
+type Fail = (failure: Failure, isPasswordWrong: boolean) => void;
 
 /** Has the user authorised by the application server, and enrolled where that needs a second factor. */
 export class Authorisation {
@@ -58,11 +57,11 @@ export class Authorisation {
             fnAuthorizedSuccess();
           }
         }),
-      (failure, message, isPasswordWrong) =>
+      (failure, isPasswordWrong) =>
         settle(() => {
           fnAuthorizeFails(isPasswordWrong);
           console.error('The user could not be authorised:', failure);
-          this._tell(message);
+          tellFailure(this._app, isPasswordWrong);
         }),
     );
   }
@@ -160,8 +159,8 @@ export class Authorisation {
       true,
       '/mobile/authorize',
       { user_id: userId ?? undefined, otp_code },
-      succeed,
-      failure => fail(failure, serviceFailed, false),
+      result => readResult(this._app, result, succeed, fail),
+      failure => fail(failure, false),
       false,
     );
   }
@@ -188,8 +187,12 @@ export class Authorisation {
   }
 }
 
-const serviceFailed = 'An error occurred while authenticating with the back-end service.';
-const invalidCredentials = markup`Invalid username or password. Please use your PowerChart username and password to login to DAXEL Mobile.<br><br>If this error persists, please contact support.`;
+export function tellFailure(app: DAXELMobile, isPasswordWrong: boolean): void {
+  const text = isPasswordWrong
+    ? markup`Invalid username or password. Please use your PowerChart username and password to login to DAXEL Mobile.<br><br>If this error persists, please contact support.`
+    : 'An error occurred while authenticating with the back-end service.';
+  app.showNotification(text, { type: 'error' });
+}
 
 /** The newer service's way: the same request checks the password and opens a session. */
 export function authorizeByPassword(
@@ -200,10 +203,24 @@ export function authorizeByPassword(
   fail: Fail,
 ): void {
   const credentials = { client_id: app.clientId ?? '', username, password };
-  app.webApiCall(true, 'POST', '/auth', credentials, succeed, null, false, {
-    error: ({ kind, status }) =>
-      fail(`${kind} ${status}`, kind === 'status' ? invalidCredentials : serviceFailed, status === 401),
+  const take = (result: AuthorizeResult) => readResult(app, result, succeed, fail);
+  app.webApiCall(true, 'POST', '/auth', credentials, take, null, false, {
+    error: ({ kind, status }) => fail(`${kind} ${status}`, status === 401 || status === 403),
   });
+}
+
+/** An answer that neither refuses nor opens a session comes from something else, such as a gateway. It lets nobody in. */
+function readResult(
+  app: DAXELMobile,
+  result: AuthorizeResult,
+  succeed: (result: AuthorizeResult) => void,
+  fail: Fail,
+): void {
+  const { error_code, access_token, session_id, session_key, user_id } = result;
+  const hasSession = app.authType === 'TOKEN' ? access_token : session_id && session_key;
+  const hasUser = user_id || !app.featureEnabled('USE_DAXEL_V5_API');
+  if (error_code || (hasSession && hasUser)) succeed(result);
+  else fail('The answer opens no session.', false);
 }
 
 /** Later requests to the application server belong to the session of this answer. */

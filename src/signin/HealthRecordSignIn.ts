@@ -1,4 +1,4 @@
-import { authorizeByPassword, takeSession } from '../app/Authorisation';
+import { authorizeByPassword, takeSession, tellFailure } from '../app/Authorisation';
 import { type HttpFailure, send } from '../app/Http';
 import { Latest } from '../app/Latest';
 import { resultOf } from '../app/ProxyEnvelope';
@@ -131,9 +131,9 @@ export class HealthRecordSignIn {
           if (result.user_id === app.userId) takeSession(app, result);
           this._accept(attempt, result.user_id);
         }),
-      (_failure, message, isPasswordWrong) =>
+      (_failure, isPasswordWrong) =>
         settle(() => {
-          app.showNotification(message, { type: 'error' });
+          tellFailure(app, isPasswordWrong);
           this._goOnAfterRefusal(attempt, isPasswordWrong);
         }),
     );
