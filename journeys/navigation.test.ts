@@ -53,6 +53,12 @@ test('a new user chooses teams, from the facility down to the sub-team, and find
   await choose(page, 'Service', ['Main Campus', 'Medicine'], ["St. Brigid's", 'Medicine']);
   await panel(page).getByText("Medicine (Main Campus), Medicine (St. Brigid's)").waitFor();
   await choose(page, 'Team', 'Medicine Blue', 'Medicine Gold');
+  // A tap on a name chooses that entry alone, though another team has one of the same name.
+  await choose(page, 'Sub-Team', ['Medicine Blue', 'All'], ['Medicine Gold', 'All']);
+  await list(page, 'Sub-Team').click();
+  await page.getByRole('group', { name: 'Medicine Gold' }).getByText('All', { exact: true }).click();
+  await page.keyboard.press('Escape');
+  await panel(page).getByText('All (Medicine Gold)', { exact: true }).waitFor();
   await choose(page, 'Sub-Team', ['Medicine Blue', 'All'], ['Medicine Gold', 'Nights']);
   await checkPage(page, 'teams-chosen');
   await button(page, 'Set My Team').click();

@@ -124,6 +124,7 @@ export class AvailabilityChoice {
   }
 
   private _readPreferences(): void {
+    if (this._unsaved > 0) return; // the answer would be older than the change
     const { _app: app, _isInDoubt: wasInDoubt } = this;
     const isLatest = this._reads.start();
     const resource = '/user/prefs/get';
