@@ -100,7 +100,7 @@ test('a choice of roles takes effect when the panel closes, also after "Set My T
   told.mockRestore();
 });
 
-test('a change whose answer was lost is shown as the hospital has it', async () => {
+test('a change of availability whose answer was lost is shown as the hospital has it', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   const announced = vi.fn();
   app.mediator.add('Header', { onAvailabilityStatusChanged: announced });
@@ -111,6 +111,12 @@ test('a change whose answer was lost is shown as the hospital has it', async () 
   await expect.element(page.getByRole('status').getByText('Mute inbox notifications.')).toBeVisible();
   await expect.element(page.getByRole('radio', { name: "Don't Disturb" })).toBeChecked();
   expect(announced.mock.calls).toEqual([['DO_NOT_DISTURB']]);
+
+  // So is one that the user has made elsewhere, once the preferences are read again.
+  app.userPrefs = { ...app.userPrefs, availability_status: 'AVAILABLE' };
+  app.mediator.broadcast('UserPrefsUpdated');
+  await expect.element(page.getByRole('radio', { name: 'Available' })).toBeChecked();
+  expect(announced).toHaveBeenLastCalledWith('AVAILABLE');
   told.mockRestore();
 });
 

@@ -111,6 +111,11 @@ export class DMNavPanel {
       parent.mediator.add('DMNavPanel', {
         onAvailabilityStatusChanged,
         onGetTeamSelections: () => teams.restore(),
+        // The user may have changed it elsewhere.
+        onUserPrefsUpdated: () => {
+          const { availability_status = 'AVAILABLE' } = parent.userPrefs;
+          parent.mediator.broadcast('AvailabilityStatusChanged', [availability_status]);
+        },
       });
     else parent.mediator.add('DMNavPanel of the inbox', { onAvailabilityStatusChanged });
   }
