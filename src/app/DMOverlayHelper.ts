@@ -5,7 +5,7 @@ import type { DAXELMobile } from './DAXELMobile';
 import './DMOverlayHelper.css';
 import template from './DMOverlayHelper.html?raw';
 
-addIcons({ hand });
+addIcons({ 'hand-left': hand });
 
 /** The overlay's part of the page's own record. */
 export interface OverlayHelperData {

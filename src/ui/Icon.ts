@@ -2,10 +2,13 @@ import { ownMarkup } from './Markup';
 
 const icons = new Map<string, DocumentFragment>();
 
-/** Names for `<ui-icon name="…">`. An area registers the pictures that its own templates use. */
+/** Names for `<ui-icon name="…">`, shared by all areas. Each registers the pictures that its own templates use. */
 export function addIcons(pictures: Record<string, string>): void {
-  for (const [name, svg] of Object.entries(pictures))
-    icons.set(name, ownMarkup(svg.replace(/<!--.*?-->/s, '')).toFragment());
+  for (const [name, svg] of Object.entries(pictures)) {
+    const picture = ownMarkup(svg.replace(/<!--.*?-->/s, '')).toFragment();
+    if (icons.get(name)?.isEqualNode(picture) === false) console.warn(`Two pictures are named "${name}"`);
+    icons.set(name, picture);
+  }
 }
 
 /** A picture in the colour and size of the text around it; hidden from screen readers unless it has a label. */
@@ -13,7 +16,9 @@ class Icon extends HTMLElement {
   static readonly observedAttributes = ['name'];
 
   attributeChangedCallback(): void {
-    const picture = icons.get(this.getAttribute('name') ?? '');
+    const name = this.getAttribute('name');
+    const picture = icons.get(name ?? '');
+    if (name && !picture) console.warn(`No picture is named "${name}"`);
     this.replaceChildren(picture?.cloneNode(true) ?? '');
     if (this.hasAttribute('aria-label')) this.setAttribute('role', 'img');
     else this.setAttribute('aria-hidden', 'true');
