@@ -11,9 +11,11 @@ declare module './start/classes' {
   }
 }
 
-registerScreens({
+const classes = {
   DAXELMobile,
   DMBiometricAuthenticationSettings,
   DMLogin,
   MFAEnrollmentTutorialScreen,
-});
+};
+export type FirstClasses = typeof classes;
+registerScreens(classes);

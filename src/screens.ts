@@ -1,4 +1,5 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
+import type { FirstClasses } from './app';
 import './app';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMViewConversation } from './conversations/DMViewConversation';
@@ -19,10 +20,10 @@ import {
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
-import { registerScreens } from './start';
+import { registerScreens, type ScreenClasses } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
-registerScreens({
+const classes: Omit<ScreenClasses, keyof FirstClasses> = {
   DMAddPatient,
   DMAddTask,
   DMCreateConversation,
@@ -41,4 +42,5 @@ registerScreens({
   DMTeamSecurityWarn,
   DMViewConversation,
   DMVoiceButton,
-});
+};
+registerScreens(classes);
