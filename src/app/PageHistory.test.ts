@@ -50,6 +50,7 @@ test('back on the last page leaves the app, and never leads to a page from befor
   app.resetHistory();
   expect(inDocument()).toEqual([]);
   app.openPage(page('list'));
+  expect(recorded()).toEqual(['list']);
   app.goBack();
   expect(exitApp).toHaveBeenCalledOnce();
   expect(onScreen()).toEqual(['list']);
@@ -171,6 +172,7 @@ test('a component puts its full page in the place of its loading page', () => {
   app.replaceWith(loading, full);
   app.replaceWith(loading, full, goneBack, true);
   expect([onScreen(), inDocument()]).toEqual([['full'], ['full', 'list', 'sign-in']]);
+  expect(location.hash).toBe('#at/full');
   expect(loadMask.isShown).toBe(true);
   uncover();
   expect(loadMask.isShown).toBe(false);
@@ -178,7 +180,7 @@ test('a component puts its full page in the place of its loading page', () => {
   scrollTo(0, 200);
   app.openPage(page('viewer'), null, true);
   app.replaceWith(full, fresh);
-  expect(onScreen()).toEqual(['viewer']);
+  expect([onScreen(), location.hash]).toEqual([['viewer'], '#at/viewer']);
   app.goBack();
   expect([onScreen(), scrollY]).toEqual([['fresh'], 200]);
 

@@ -44,7 +44,7 @@ export class PageHistory {
       return;
     }
     left?.setAttribute('scroll_position', String(scrollY));
-    if (left && this._app.pageHistory.length === 0) this.addToHistory(left, null, true);
+    if (left?.isConnected && this._app.pageHistory.length === 0) this.addToHistory(left, null, true);
     if (bAddToHistory) this.addToHistory(page, fnGoBack, bRemove ?? false);
     this._show(page, 'forward', { onShown: () => left && this._discard(left) });
   }
@@ -109,7 +109,11 @@ export class PageHistory {
 
     if ((newest || wasOnScreen) && !jqNewPage.isConnected) jqOldPage.replaceWith(jqNewPage);
     jqOldPage.remove();
-    if (wasOnScreen) pages.show(jqNewPage, { transition: 'none' });
+    if (!wasOnScreen) return;
+    // A loading page has no address yet.
+    if (jqNewPage.getAttribute('location_hash') !== jqOldPage.getAttribute('location_hash'))
+      nameInAddress(jqNewPage);
+    pages.show(jqNewPage, { transition: 'none' });
   }
 
   /** Puts a page on the way back without showing it. */
@@ -134,8 +138,7 @@ export class PageHistory {
     if (focused instanceof HTMLElement && focused.matches('input, select, textarea, [contenteditable]'))
       focused.blur();
 
-    const hash = page.getAttribute('location_hash');
-    if (hash !== null) location.hash = hash;
+    nameInAddress(page);
     pages.show(page, {
       transition,
       onBegin: () => {
@@ -170,4 +173,10 @@ export class PageHistory {
     for (const entry of dropped) entries.splice(entries.lastIndexOf(entry), 1);
     return dropped;
   }
+}
+
+/** The start router finds the page by it again. */
+function nameInAddress(page: HTMLElement): void {
+  const hash = page.getAttribute('location_hash');
+  if (hash !== null) location.hash = hash;
 }
