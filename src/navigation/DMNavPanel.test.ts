@@ -57,6 +57,21 @@ test('whoever asks for the saved teams gets them, and what was chosen since is g
   await expect.element(page.getByText('Medicine, Surgery, Cardiology')).toBeVisible();
 });
 
+test('lists that fail behind the closed panel interrupt nobody, and come when it opens', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await chooseSurgeryAlone();
+  panel.closePanel();
+  sessionStorage.clear(); // with the lists that came before
+  await hospital.fail('/team/list/get', { status: 503, times: 1 });
+  app.mediator.broadcast('GetTeamSelections');
+  await expect.element(page.getByText('Failed to retrieve teams list.')).toBeVisible();
+  expect(app.listNetworkErrorDialogs).toEqual([]);
+  panel.openPanel();
+  await expect.element(button('Refresh List')).toBeVisible();
+  await expect.element(page.getByText('Medicine, Surgery, Cardiology')).toBeVisible();
+  told.mockRestore();
+});
+
 test('role filters offer the providers of the teams that are being chosen, once they have come', async () => {
   const lift = await hospital.fail('/pt_list/get', { silent: true });
   await chooseSurgeryAlone();

@@ -28,16 +28,18 @@ export class TeamFilters {
     markup`<button type="button" class="ui-button ui-primary ui-wide"><ui-icon name="refresh"></ui-icon><span></span></button>`.toElement();
   /** While it closes for new teams: their patients come with the stored choice of roles. */
   private _isApplying = false;
-  private _hasLoaded = false;
 
   constructor(
     private readonly _app: DAXELMobile,
     private readonly _panel: Panel,
-    private readonly _onFirstLoaded: () => void,
+    onFirstLoaded: () => void,
   ) {
     const onPageClosed = () => _panel.openPanel();
     this._teams = new TeamSelectors(_app, {
-      onLoaded: () => this._loaded(),
+      onFirstLoaded: () => {
+        this.element.replaceChildren(this._teams.element, this._notice, this._button, this.roles.element);
+        onFirstLoaded();
+      },
       onChanged: () => this._show(),
       onPageClosed,
     });
@@ -54,8 +56,8 @@ export class TeamFilters {
   }
 
   opened(): void {
-    if (this._hasLoaded) this._show();
-    else if (this._teams.state === 'failed') this.load();
+    if (this._teams.state === 'failed') this._teams.retry();
+    this._show();
   }
 
   closed(): void {
@@ -98,15 +100,6 @@ export class TeamFilters {
       false,
       { isWrite: true },
     );
-  }
-
-  private _loaded(): void {
-    if (!this._hasLoaded) {
-      this._hasLoaded = true;
-      this.element.replaceChildren(this._teams.element, this._notice, this._button, this.roles.element);
-      this._onFirstLoaded();
-    }
-    this._show();
   }
 
   private _show(): void {

@@ -7,8 +7,8 @@ import { type TeamItem, TeamLevel } from './TeamLevel';
 import { _getFacilityList, _getServiceList, _getSubTeamList, _getTeamList } from './teamLists';
 
 interface TeamSelectorsSettings {
-  /** All lists are there for the saved choice. */
-  onLoaded(): void;
+  /** There is something to choose from now. */
+  onFirstLoaded(): void;
   /** What is chosen, or offered, has changed. */
   onChanged(): void;
   /** A list that had covered the panel has closed. */
@@ -30,6 +30,9 @@ export class TeamSelectors {
   readonly element = markup`<div class="k7r-dm-nav-levels"></div>`.toElement();
   /** Whether the lists fit the choice. */
   state: 'loading' | 'loaded' | 'failed' = 'failed';
+  /** Loads again what did not come. */
+  retry = () => this._renderSelectors();
+  private _hasLoaded = false;
   private readonly _facility = this._level('Facility:', () => _getFacilityList(this._app));
   private readonly _service = this._level(
     'Service:',
@@ -55,8 +58,6 @@ export class TeamSelectors {
   ]);
   private readonly _loads = new Latest();
   private _loaded = Promise.resolve(false);
-  /** Does the latest work once more. */
-  private _again = () => {};
 
   constructor(
     private readonly _app: DAXELMobile,
@@ -82,15 +83,17 @@ export class TeamSelectors {
     this._service.chosen = service;
     this._team.chosen = team;
     this._subTeam.chosen = subteam;
-    this._again = () => this._renderSelectors();
-    this._run(
-      async isLatest => {
-        const lists = [...this._levels.keys()].map(level => this._load(level, isLatest));
-        for (const show of await Promise.all(lists)) if (isLatest()) show();
-        if (isLatest()) this._settings.onLoaded();
-      },
-      failure => this._offerRetry(failure),
-    );
+    this.retry = () => this._renderSelectors();
+    const levels = [...this._levels.keys()];
+    for (const level of levels) level.disable();
+    this._run(async isLatest => {
+      const lists = levels.map(level => this._load(level, isLatest));
+      for (const show of await Promise.all(lists)) if (isLatest()) show();
+      if (!isLatest() || this._hasLoaded) return;
+      this._hasLoaded = true;
+      this._settings.onFirstLoaded();
+      this._app.mediator.broadcast('NavPanelReload', [false]);
+    });
   }
 
   /** Whether the lists fit the choice, once those under way have come. */
@@ -98,11 +101,6 @@ export class TeamSelectors {
     const loaded = this._loaded;
     const isComplete = await loaded;
     return loaded === this._loaded ? isComplete : this.whenLoaded();
-  }
-
-  /** Loads again what did not come. */
-  retry(): void {
-    this._again();
   }
 
   private _level<Code extends string | number>(
@@ -136,7 +134,7 @@ export class TeamSelectors {
 
   /** One list after the other: each keeps of its choice what the new choice above it still offers. */
   private _reloadBelow(changed: Level): void {
-    this._again = () => this._reloadBelow(changed);
+    this.retry = () => this._reloadBelow(changed);
     const levels = [...this._levels.keys()];
     const below = levels.slice(levels.indexOf(changed) + 1);
     for (const level of below) level.disable();
@@ -151,10 +149,7 @@ export class TeamSelectors {
   }
 
   /** Only the newest work counts: what comes of an older one is dropped. */
-  private _run(
-    work: (isLatest: () => boolean) => Promise<void>,
-    onFailed?: (failure: Failure) => void,
-  ): void {
+  private _run(work: (isLatest: () => boolean) => Promise<void>): void {
     const isLatest = this._loads.start();
     const enter = (state: typeof this.state) => {
       this.state = state;
@@ -163,16 +158,13 @@ export class TeamSelectors {
     };
     enter('loading');
     this._loaded = work(isLatest).then(
-      () => {
-        if (!isLatest()) return false;
-        this._app.mediator.broadcast('NavPanelReload', [false]); // also after a retry that a change has overtaken
-        return enter('loaded');
-      },
+      () => isLatest() && enter('loaded'),
       (failure: Failure) => {
         if (!isLatest()) return false;
         this._loads.cancel();
         this._app.reportFailure(failure, { component: 'DMNavPanel', method: '_renderSelectors' });
-        onFailed?.(failure);
+        // Once there has been something to choose from, the panel tries again when it opens.
+        if (!this._hasLoaded) this._offerRetry(failure);
         return enter('failed');
       },
     );
