@@ -142,6 +142,25 @@ test('who forgot the PIN needs the password, also after a restart', async () => 
   await startPage(page);
 });
 
+test('a forgotten PIN also ends what the right one has begun', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await pinPage(page).waitFor();
+  await page.clock.install();
+  const lift = hospital.fail('/config/get', { silent: true });
+  await tapPin(page, '1234');
+  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  await pinPage(page).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  const answered = page.waitForResponse(/config\/get/);
+  lift();
+  await (await answered).finished();
+  await page.clock.runFor(1000);
+  await passwordPage(page).waitFor();
+  expect(await signedIn(page).count()).toBe(0);
+});
+
 test('a silent sign-in that fails leads to the PIN', async () => {
   const { page, hospital } = await openAgain(within);
   await signedIn(page).waitFor();
