@@ -4,8 +4,9 @@ import { serverAccess } from './serverAccess';
 type Medium = HTMLImageElement | HTMLVideoElement;
 
 /**
- * Loads the application server's pictures and videos: `<img data-media="/user/1001/avatar" alt="">`. One that
- * can't be loaded is hidden, so that what lies beneath it shows.
+ * Loads the application server's pictures and videos: `<img data-media="/user/1001/avatar" alt="">`,
+ * `<video data-media="/video/7#t=5">`. One that can't be loaded raises its "error" event, and is hidden, so that
+ * what lies beneath it shows.
  */
 export class ServerMedia {
   constructor(private readonly _app: DAXELMobile) {}
@@ -26,7 +27,8 @@ export class ServerMedia {
   private async _load(medium: Medium, ...parameters: string[]): Promise<void> {
     const { daxelApiUrl, authType, session } = this._app;
     const { query, headers } = serverAccess(this._app);
-    const address = `${daxelApiUrl}${medium.dataset.media}?${[...query, ...parameters].join('&')}`;
+    const [path, fragment = ''] = (medium.dataset.media ?? '').split(/(?=#)/);
+    const address = `${daxelApiUrl}${path}?${[...query, ...parameters].join('&')}`;
     medium.onload = () => {
       medium.hidden = false;
     };
@@ -34,7 +36,7 @@ export class ServerMedia {
       medium.hidden = true;
     };
     if (authType !== 'TOKEN') {
-      medium.src = address;
+      medium.src = address + fragment;
       return;
     }
     // An address can't carry the token.
@@ -43,11 +45,11 @@ export class ServerMedia {
       if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
       const copy = URL.createObjectURL(await reply.blob());
       const release = () => URL.revokeObjectURL(copy);
-      medium.src = copy;
+      medium.src = copy + fragment;
       if (medium instanceof HTMLImageElement) medium.decode().then(release, release);
       else session.signal.addEventListener('abort', release, { once: true });
     } catch {
-      medium.hidden = true;
+      medium.dispatchEvent(new Event('error'));
     }
   }
 }

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { markup } from '../ui';
+import { signedInApp } from './signedInApp';
+
+test.each(['session', 'token'])(
+  'whoever shows a picture hears that it is missing, with a %s',
+  async access => {
+    const { app } = await signedInApp();
+    if (access === 'token') Object.assign(app, { authType: 'TOKEN', accessToken: 'unknown' });
+    const box = markup`<p><img data-media="/user/1002/avatar" alt="Hers"></p>`.toElement();
+    const picture = box.querySelector('img');
+    const missing = vi.fn();
+    picture?.addEventListener('error', missing);
+    app._jqmEnhance(box);
+    await vi.waitFor(() => expect(missing).toHaveBeenCalledOnce());
+    expect(picture?.hidden).toBe(true);
+  },
+);
+
+test('a place within a medium leaves the access to it whole', async () => {
+  const { app } = await signedInApp();
+  const box = markup`<p><img data-media="/user/1001/avatar#t=5" alt="Mine"></p>`.toElement();
+  const picture = box.querySelector('img');
+  app._jqmEnhance(box);
+  await vi.waitFor(() => expect(picture?.naturalWidth).toBeGreaterThan(0));
+  expect(picture?.src).toMatch(/&session_key=[^#]+#t=5$/);
+});
