@@ -64,4 +64,10 @@ test.each([
   expect(area.offsetHeight).toBeGreaterThan(before + 40);
   expect(area.scrollHeight).toBeLessThanOrEqual(area.clientHeight);
   expect(edited).not.toHaveBeenCalled();
+
+  area.style.maxHeight = '100px';
+  await userEvent.type(area, '{Enter}6');
+  expect(area.offsetHeight).toBe(100);
+  await userEvent.wheel(area, { direction: 'up', times: 5 });
+  await expect.poll(() => area.scrollTop).toBe(0);
 });
