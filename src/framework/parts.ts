@@ -1,11 +1,12 @@
-interface Ending {
+interface Component {
+  readonly jqDom: HTMLElement;
   destroy(): void;
 }
 
 /** The component of each element that one has drawn: what stands in it is no part of those around it. */
-const components = new WeakMap<Element, Ending>();
+const components = new WeakMap<Element, Component>();
 
-export function markComponent(element: Element, component: Ending): void {
+export function markComponent(element: Element, component: Component): void {
   components.set(element, component);
 }
 
@@ -46,17 +47,34 @@ export function matchParts(
   return [...pairs].filter(([part]) => !parts.some(other => other !== part && other.contains(part)));
 }
 
-/** Puts `next` in the place of `old`. A focused control with an id keeps the focus, and a text field its caret. */
+/** Puts `next` in the place of `old`. A focused control with an id keeps the focus, and any text field its caret too. */
 export function swap(old: Element, next: Element): void {
   const focused = document.activeElement;
   const [start, end] = isTextField(focused) ? [focused.selectionStart, focused.selectionEnd] : [];
+  const findSuccessor = focused && old.contains(focused) ? successorOf(focused) : undefined;
   old.replaceWith(next);
-  if (!focused?.id || focused.isConnected) return;
-  const successor = document.getElementById(focused.id);
+  const successor = findSuccessor?.();
   successor?.focus({ preventScroll: true });
   if (isTextField(successor) && typeof start === 'number') successor.setSelectionRange(start, end ?? start);
 }
 
-function isTextField(element: Element | null): element is HTMLInputElement | HTMLTextAreaElement {
+/** Without an id it is the field at the same place in the same component, as long as that still has as many, and the same text. */
+function successorOf(control: Element): () => HTMLElement | null | undefined {
+  if (control.id) return () => document.getElementById(control.id);
+  let view: Element | null = control;
+  while (view && !components.has(view)) view = view.parentElement;
+  const component = view && components.get(view);
+  if (!view || !component || !isTextField(control)) return () => undefined;
+  const before = textFieldsIn(view);
+  return () => {
+    const after = textFieldsIn(component.jqDom);
+    const successor = after[before.indexOf(control)];
+    return after.length === before.length && successor?.value === control.value ? successor : undefined;
+  };
+}
+
+const textFieldsIn = (view: Element) => [...view.querySelectorAll('input, textarea')].filter(isTextField);
+
+function isTextField(element: Element | null | undefined): element is HTMLInputElement | HTMLTextAreaElement {
   return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 }

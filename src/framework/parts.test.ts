@@ -1,0 +1,77 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase } from '.';
+
+const app: DAXELMobile = Object.assign(Object.create(null), {
+  session: { signal: new AbortController().signal },
+});
+
+interface NoteData {
+  text: string;
+  others: string[];
+}
+
+class Note extends ComponentBase<NoteData> {
+  constructor(text: string) {
+    const templates = {
+      note: '<p>{{#others}}<input value="{{.}}">{{/others}}<textarea>{{text}}</textarea></p>',
+    };
+    super('Note', { templates, uiBindings: { others: true } }, app, { text, others: [] });
+    this.init();
+  }
+
+  override _render(): HTMLElement {
+    const element = this.renderTemplate('note', this._data);
+    const area = element.querySelector('textarea');
+    area?.addEventListener('input', () => {
+      this._data.text = area.value;
+    });
+    return element;
+  }
+}
+
+class Chart extends ComponentBase<{ failed: boolean }> {
+  constructor(notes: Note[]) {
+    const templates = { chart: '<main><div class="notes"><my-notes></my-notes></div></main>' };
+    super('Chart', { templates, uiBindings: { failed: ['.notes'] } }, app, { failed: false });
+    this.registerChild(
+      notes.map(comp => ({ comp })),
+      'my-notes',
+    );
+    this.init();
+  }
+
+  override _render(): HTMLElement {
+    return this.renderTemplate('chart');
+  }
+}
+
+let notes: Note[];
+let chart: Chart;
+
+beforeEach(() => {
+  notes = [new Note(''), new Note('')];
+  chart = new Chart(notes);
+  document.body.replaceChildren(chart.render());
+});
+
+test('who writes in a component goes on there when what is around it is drawn afresh', async () => {
+  const [, second] = notes;
+  second?.jqDom.querySelector('textarea')?.focus();
+  await userEvent.keyboard('stabel{ArrowLeft}{ArrowLeft}');
+  const old = second?.jqDom;
+  chart.data.failed = true;
+  await chart.whenReady();
+  expect(second?.jqDom).not.toBe(old);
+  await userEvent.keyboard('{Delete}{End}e');
+  expect(notes.map(note => note.data.text)).toEqual(['', 'stable']);
+});
+
+test('nobody goes on in a field that may be another one', async () => {
+  const [first] = notes;
+  first?.jqDom.querySelector('textarea')?.focus();
+  if (first) first.data.others = ['new'];
+  await chart.whenReady();
+  expect(document.activeElement).toBe(document.body);
+});
