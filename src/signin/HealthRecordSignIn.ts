@@ -120,22 +120,25 @@ export class HealthRecordSignIn {
   private _askServer(attempt: Attempt): void {
     const { parent: app } = this._login;
     const settle = this._await(attempt);
+    const refuse = (isPasswordWrong: boolean) => {
+      tellFailure(app, isPasswordWrong);
+      this._goOnAfterRefusal(attempt, isPasswordWrong);
+    };
     authorizeByPassword(
       app,
       attempt.username,
       attempt.password.text,
       result =>
         settle(() => {
-          if (result.error_code || !result.user_id)
-            throw new Error(`The server answered ${result.error_code}`);
-          if (result.user_id === app.userId) takeSession(app, result);
-          this._accept(attempt, result.user_id);
+          const { error_code, user_id } = result;
+          if (error_code || !user_id) {
+            refuse(false);
+            return;
+          }
+          if (user_id === app.userId) takeSession(app, result);
+          this._accept(attempt, user_id);
         }),
-      (_failure, isPasswordWrong) =>
-        settle(() => {
-          tellFailure(app, isPasswordWrong);
-          this._goOnAfterRefusal(attempt, isPasswordWrong);
-        }),
+      (_failure, isPasswordWrong) => settle(() => refuse(isPasswordWrong)),
     );
   }
 
