@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { readNavFilter } from '../src/app/navFilter';
-import { enterCredentials, registerSite, scan, signIn, startPage } from './signingIn';
+import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { type App, checkPage, drag, openApp } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
@@ -274,11 +274,7 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
 
 test('the menu opens each of its pages, and all lead back', async () => {
   const { page } = await openApp({ site: 'TOKEN', phone: 'android' });
-  await registerSite(page, 'TOKEN');
-  await enterCredentials(page);
-  await button(page, 'Start Enrollment').click();
-  await scan(page, { mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 1001 });
-  await startPage(page);
+  await signIn(page, 'TOKEN');
   // The picture comes with the site's token.
   await button(page, 'Menu').click();
   await page.locator('.k7r-dm-nav-avatar img[src^="blob:"]').waitFor();

@@ -36,9 +36,22 @@ export async function startPage(page: Page): Promise<void> {
   await atRest(page);
 }
 
-/** From a fresh installation to the start page. */
+/** Gives the phone, or the browser, the second factor of the user `demo`. */
+async function enroll(page: Page): Promise<void> {
+  const secret = 'JBSWY3DPEHPK3PXP';
+  await page.getByRole('button', { name: 'Start Enrollment' }).click();
+  if (await page.evaluate(() => window.simulatedPhone !== undefined)) {
+    await scan(page, { mfa_secret: secret, user_id: 1001 });
+  } else {
+    await page.getByLabel('Secret:').fill(secret);
+    await page.getByRole('button', { name: 'Save' }).click();
+  }
+}
+
+/** From a fresh installation to the start page of the site that `openApp` was given. */
 export async function signIn(page: Page, siteCode = 'DEMO', username = 'demo'): Promise<void> {
   await registerSite(page, siteCode);
   await enterCredentials(page, username);
+  if (siteCode === 'TOKEN') await enroll(page);
   await startPage(page);
 }
