@@ -16,7 +16,10 @@ export async function signedInApp(site: 'DEMO' | 'NEWER' = 'DEMO'): Promise<Sign
   const profile: SiteCodeProfile = (await registered.json()).data.profiles[0];
 
   const app = new DAXELMobile(hospital.siteCodeUrl, '4.10.0', '000000000', 'org.example.daxelmobile');
-  onTestFinished(() => app.endSession());
+  onTestFinished(() => {
+    app.endSession();
+    location.hash = ''; // or the next app's router would go on here
+  });
   app.mediator.broadcast('SiteCodeRegistered', [
     profile.current_app_version,
     profile.features,
