@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
-import { type App, atRest, checkPage, drag, openApp } from './support';
+import { type App, atRest, checkPage, drag, openApp, receiveLate } from './support';
 
 interface Options {
   view?: ListView;
@@ -111,9 +111,7 @@ test('a slow answer for the teams chosen before does not replace the new patient
   prefs.nav_history = hospital.user(1003).prefs.nav_history;
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('SetTeamFilter'));
   await row(page, 'ALDERWYNN, ANA').waitFor();
-  const late = page.waitForResponse(response => response.url().includes('/pt_list/get'));
-  answerFirst();
-  await (await late).finished();
+  await receiveLate(page, '/pt_list/get', answerFirst);
   expect(await names(page)).toHaveLength(500);
   expect(await row(page, 'ABERNALD').count()).toBe(0);
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, atRest, checkPage, drag, openApp } from './support';
+import { type App, atRest, checkPage, drag, openApp, receiveLate } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
@@ -143,9 +143,7 @@ test('the search shows only what was asked for last, and leaves the field to who
   await page.keyboard.press('Enter');
   await button(page, 'Marisanto, Paula').waitFor();
   await field.click();
-  const late = page.waitForResponse(response => response.url().includes('/provider/search'));
-  answerFirst();
-  await (await late).finished();
+  await receiveLate(page, '/provider/search', answerFirst);
   expect(await button(page, 'Fenwright').count()).toBe(0);
   expect(await field.evaluate(element => element === document.activeElement)).toBe(true);
 

@@ -5,7 +5,7 @@ import type { SiteName } from '../demo/hospital/sites';
 import type { Failure } from '../demo/hospital/types';
 import type { Resource } from '../src/app/Resources';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, openApp, receiveLate } from './support';
 
 test.each<SiteName>(['DEMO', 'NEWER', 'EXPIRE'])('sign-in opens the patient list at %s', async site => {
   const { page, hospital } = await openApp({ site });
@@ -359,9 +359,7 @@ test('who tries to sign in while the first user is still being let in does not g
   await page.getByText('Tap to go on without waiting').click();
   await enterCredentials(page, 'nurse', 'wrong');
   await page.getByText('Invalid password').waitFor();
-  const answered = page.waitForResponse(/config\/get/);
-  lift();
-  await (await answered).finished();
+  await receiveLate(page, '/config/get', lift);
   await page.clock.runFor(1000);
   await page.getByRole('button', { name: 'Secure Login' }).waitFor();
   expect(await page.getByRole('dialog', { name: 'Security Settings' }).count()).toBe(0);

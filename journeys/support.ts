@@ -99,6 +99,14 @@ export async function atRest(page: Page): Promise<void> {
   });
 }
 
+/** Lets the hospital give an answer that it has held back, and waits until the page has it. */
+export async function receiveLate(page: Page, resource: string, answer: () => void): Promise<void> {
+  const late = page.waitForResponse(response => response.url().includes(resource));
+  await page.evaluate(() => {}); // by now the browser reports responses
+  answer();
+  await (await late).finished();
+}
+
 type Point = [x: number, y: number];
 
 /** Draws a finger over the screen. */

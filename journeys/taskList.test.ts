@@ -82,9 +82,7 @@ test('an order chosen while the saved tasks are read again holds for the new one
   await expect.poll(() => box('Troponin trend').isDisabled()).toBe(true);
   await button(page, /^Sort/).click();
   await page.getByRole('radio', { name: 'Description' }).check();
-  const read = page.waitForResponse(response => response.url().includes('task_list/get'));
   answer();
-  await (await read).finished();
   await row('Troponin trend').waitFor({ state: 'detached' });
   await button(page, 'Descending').click();
   await expect.poll(() => tasks.first().innerText()).toContain('Withdrawal score');
