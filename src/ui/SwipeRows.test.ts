@@ -67,3 +67,23 @@ test('the buttons can be reached without swiping', async () => {
   await stroke(rows[0] as HTMLElement, -120);
   expect(swipes.openRow).toBeNull();
 });
+
+test('up to five buttons show their whole words, and leave some of the row in sight', () => {
+  const swipes = new SwipeRows(list);
+  const labels = ['QuickView', 'Accept', 'Forward', 'History', 'Msg/Call'];
+  for (const [index, row] of rows.entries()) {
+    const [buttons] = row.children as unknown as HTMLElement[];
+    buttons?.replaceChildren(
+      ...labels.slice(index * 2).map(label => markup`<button>${label}</button>`.toElement()),
+    );
+    swipes.open(row, 'start');
+    const words = document.createRange();
+    for (const button of buttons?.children ?? []) {
+      words.selectNodeContents(button);
+      expect(button.getBoundingClientRect().width).toBeGreaterThanOrEqual(
+        words.getBoundingClientRect().width,
+      );
+    }
+    expect(buttons?.offsetWidth).toBeLessThan(innerWidth - 50);
+  }
+});
