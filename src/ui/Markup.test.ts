@@ -18,6 +18,11 @@ test.each([
   ['what could run', '<p onclick="x()">K <b>2.9</b><script>x()</script></p>', '<p>K <b>2.9</b></p>'],
   ['a style sheet for the whole page', '<p>K 2.9</p><style>p { display: none }</style>', '<p>K 2.9</p>'],
   ['a form that leaves the page', '<form action="https://example.org"><b>K 2.9</b></form>', '<b>K 2.9</b>'],
+  [
+    'a tap on a button of the page',
+    '<b data-action="sign" data-unit="4W">K 2.9</b>',
+    '<b data-unit="4W">K 2.9</b>',
+  ],
   ['a link that runs', '<a href="javascript:x()">see</a>', '<a>see</a>'],
   [
     'a link that leaves the page',
