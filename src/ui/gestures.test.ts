@@ -46,6 +46,11 @@ test('a button does what its name says, also one that came later', async () => {
   await userEvent.click(row.querySelector('b') as HTMLElement);
   await userEvent.click(row.querySelector('[data-action="other"]') as HTMLElement);
   expect([save.mock.calls.length, leave.mock.calls.length]).toEqual([1, 0]);
+
+  const saveRow = vi.fn();
+  onActions(row, { save: saveRow });
+  await userEvent.click(row.querySelector('b') as HTMLElement);
+  expect([saveRow.mock.calls.length, save.mock.calls.length]).toEqual([1, 1]);
 });
 
 test('two quick taps make a double tap, a third begins anew', async () => {

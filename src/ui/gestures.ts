@@ -69,9 +69,24 @@ export function onTap(
   };
 }
 
-/** Taps on the `[data-action]` elements inside, also on those that come later: each does what its name says. */
+/** Taps that have done what the element's name says. */
+const carriedOut = new WeakSet<Event>();
+
+/**
+ * Taps on the `[data-action]` elements inside, also on those that come later: each does what its name says, once,
+ * when a component and the page around it both know that name.
+ */
 export function onActions(element: HTMLElement, actions: Record<string, () => void>): () => void {
-  return onTap(element, (_event, { dataset }) => actions[dataset.action ?? '']?.(), { on: '[data-action]' });
+  return onTap(
+    element,
+    (event, { dataset }) => {
+      const act = actions[dataset.action ?? ''];
+      if (!act || carriedOut.has(event)) return;
+      carriedOut.add(event);
+      act();
+    },
+    { on: '[data-action]' },
+  );
 }
 
 export function onDoubleTap(
