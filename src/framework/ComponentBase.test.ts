@@ -232,6 +232,22 @@ test('data comes from the creator, and from copies of the defaults', () => {
   expect(other.data).toEqual({ name: 'ICU', note: '', shift: { night: false }, beds: [] });
 });
 
+test('options take the place of defaults, and a class reads its own from them', () => {
+  class Search extends ComponentBase<{ text: string }, { select_multiple: boolean }> {
+    override _render(): HTMLElement {
+      return this.renderTemplate(this.options.select_multiple ? 'many' : 'one');
+    }
+  }
+  const templates = { one: '<i>One</i>', many: '<i>Many</i>' };
+  const drawn = (...options: ConstructorParameters<typeof Search>[4][]) =>
+    options.map(given => new Search('Search', { templates }, app, null, given).render().textContent);
+  expect(drawn(null, { select_multiple: true }, { templates: { one: '<i>Another</i>' } })).toEqual([
+    'One',
+    'Many',
+    'Another',
+  ]);
+});
+
 test('bound methods run in order inside the write, then the watchers outside', () => {
   const component = new Ward({ dataBindings: { name: { methods: ['_second', '_atOnce'] } } });
   log = [];

@@ -9,7 +9,8 @@ import { markComponent, matchParts, swap } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
 export type AnyComponent = ComponentBase<object>;
-export type ComponentOptions = Partial<ComponentDefaults>;
+/** What stands in place of a class's defaults, and what else the class lets its creator choose. */
+export type ComponentOptions<Own extends object = object> = Partial<ComponentDefaults> & Partial<Own>;
 
 /** What waits to be drawn again: everything, or the parts that these selectors name. */
 type Redraw = true | Set<string>;
@@ -22,10 +23,10 @@ type Redraw = true | Set<string>;
  * have resolved, `_init` runs and the full view takes the place of the loading view. `destroy()` ends
  * all that the component started, and nothing that comes later reaches it.
  */
-export abstract class ComponentBase<D extends object = object> {
+export abstract class ComponentBase<D extends object = object, Own extends object = object> {
   readonly parent: DAXELMobile;
   readonly className: string;
-  readonly options: ComponentOptions;
+  readonly options: ComponentOptions<Own>;
   /** Markup by id. */
   templates: Readonly<Record<string, string>>;
   /** The creator's own record, with the defaults for what it lacks. Writes run the bindings. */
@@ -62,7 +63,7 @@ export abstract class ComponentBase<D extends object = object> {
     defaults: ComponentDefaults,
     parent: DAXELMobile,
     data?: Partial<D> | null,
-    options?: ComponentOptions | null,
+    options?: ComponentOptions<Own> | null,
   ) {
     this.className = className;
     this.parent = parent;
