@@ -79,6 +79,12 @@ test('tasks beyond the limit wait behind a control; ticks show, and stored text 
   expect(ticked()).toEqual([false, true, false]);
 });
 
+test('the control tells when a task behind it is overdue', () => {
+  const tasks = [{}, {}, { complete_ind: 1, overdue_ind: 1 }, { upcoming_ind: 1 }];
+  expect(draw(samplePatient({ tasks })).text()).toContain('Show all 4 tasksDue soon');
+  expect(draw(samplePatient({ tasks: [...tasks, { overdue_ind: 1 }] })).text()).toContain('tasksOverdue');
+});
+
 test('completed tasks push no open one out of reach', () => {
   const tasks = [{ complete_ind: 1 }, { descr: 'Call' }, { descr: 'Weigh' }];
   expect(draw(samplePatient({ tasks })).text()).toContain('Show all 3 tasks');

@@ -13,7 +13,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons } from '../ui';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
-import { type PatientRowRecord, rowKey } from './records';
+import { type PatientRowRecord, rowKey, type TaskRecord } from './records';
 import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
 import { _convertAsciiToChar } from './storedText';
 import { openTasks, taskBell, tasksOf } from './tasks';
@@ -107,20 +107,21 @@ export class DMPatientListItem extends ComponentBase<RowData> {
     const { showsTasks, maxTasks } = this._list.rowOptions;
     const isTaskList = this.ptData.handoff_fields[0]?.col_type === 'TASKLIST';
     const all = isTaskList ? tasksOf(this.ptData) : [];
-    const open = openTasks(all).length;
     if (!showsTasks || all.length === 0) {
-      const found = all.map(taskBell);
-      const urgency = found.includes('overdue') ? 'overdue' : found.includes('upcoming') ? 'upcoming' : null;
-      return { task_count: (open > 0 || urgency) && { open, bell: urgency && bells[urgency] } };
+      const open = openTasks(all).length;
+      const bell = mostUrgentBell(all);
+      return { task_count: (open > 0 || bell) && { open, bell } };
     }
     // Completed tasks take up lines too, and must not push an open one out of reach.
-    const hasMore = openTasks(all.slice(maxTasks)).length > 0;
+    const openBelow = openTasks(all.slice(maxTasks));
+    const hasMore = openBelow.length > 0;
     const showsAll = hasMore && this._data.show_all_tasks;
     return {
       has_task_lines: true,
       has_more_tasks: hasMore,
       show_all_tasks: showsAll,
       task_total: all.length,
+      bell_below: mostUrgentBell(openBelow),
       tasks: (showsAll ? all : all.slice(0, maxTasks)).map(task => {
         const urgency = taskBell(task);
         const isSaved = task.complete_ind === 1;
@@ -134,4 +135,9 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       }),
     };
   }
+}
+
+function mostUrgentBell(tasks: readonly TaskRecord[]) {
+  const found = tasks.map(taskBell);
+  return found.includes('overdue') ? bells.overdue : found.includes('upcoming') ? bells.upcoming : null;
 }
