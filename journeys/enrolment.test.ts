@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { enterCredentials, registerSite, scan, startPage } from './signingIn';
-import { type App, checkPage, drag, openApp } from './support';
+import { type App, checkPage, openApp, swipe } from './support';
 
 const secret = 'JBSWY3DPEHPK3PXP';
 const storedSecret = (page: Page) =>
@@ -36,7 +36,7 @@ test('the tutorial leads through the steps by buttons, dots and swipes', async (
   await checkPage(page, 'enrollment-tutorial-2');
   await page.getByRole('button', { name: 'Page 1' }).click();
   await page.getByText('1. In PowerChart').waitFor();
-  await drag(page, [300, 300], [120, 305]);
+  await swipe(page, page.getByText('1. In PowerChart'), 'left');
   await lastStep.waitFor();
 
   await page.getByRole('button', { name: 'OK' }).click();

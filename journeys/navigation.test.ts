@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { readNavFilter } from '../src/app/navFilter';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
-import { type App, checkPage, drag, openApp } from './support';
+import { type App, checkPage, openApp, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const panel = (page: Page) => page.getByRole('dialog', { name: 'Menu' });
@@ -259,7 +259,7 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
   await page.getByRole('heading', { name: 'Team', exact: true }).waitFor();
   await checkPage(page, 'long-team-list');
   await page.getByText('Pediatrics', { exact: true }).last().click();
-  await drag(page, [300, 700], [80, 705]);
+  await swipe(page, page.locator('.ui-options'), 'left');
   await panel(page).waitFor();
   await list(page, 'Team').filter({ hasText: 'Pediatrics' }).waitFor();
   expect(await historyLength()).toBe(1);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
-import { type App, atRest, checkPage, drag, openApp, receiveLate } from './support';
+import { type App, checkPage, openApp, receiveLate, swipe } from './support';
 
 interface Options {
   view?: ListView;
@@ -26,16 +26,6 @@ const row = (page: Page, name: string, team = '') =>
   page.getByRole('listitem').filter({ hasText: name }).filter({ hasText: team });
 const names = (page: Page) => page.locator('.k7r-dm-patient-name').allTextContents();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-
-/** Draws a finger over a row. */
-async function swipe(page: Page, name: string, direction: 'left' | 'right'): Promise<void> {
-  await atRest(page);
-  const box = await row(page, name).first().boundingBox();
-  if (!box) throw new Error(`${name} is not on screen`);
-  const y = box.y + 20;
-  const [from, to] = direction === 'left' ? [300, 60] : [60, 300];
-  await drag(page, [from, y], [to, y]);
-}
 
 /** Waits for a message at the top of the screen, and taps it away. */
 async function told(page: Page, text: string): Promise<void> {
@@ -164,7 +154,7 @@ test('ticks outlast search, order, filter and views, and Save completes exactly 
 test('a removal that fails in part takes out the removed, and keeps the others selected', async () => {
   const { page, hospital } = await openList();
   await row(page, 'ABERNALD').waitFor();
-  await swipe(page, 'ABERNALD', 'right');
+  await swipe(page, row(page, 'ABERNALD').first(), 'right');
   for (const name of ['ABERNALD', 'GARROWBY', 'HADDARANI'])
     await page.getByRole('checkbox', { name: `Select ${name}` }).check();
   await page.getByText('3 Selected').waitFor();
@@ -244,7 +234,7 @@ test('patients of a secured team are removed by its members alone', async () => 
 test('a row opens its handoff page, unless its buttons are out, its team is closed or ticks wait', async () => {
   const { page } = await openList({ view: 'Night' });
   const opened = page.getByRole('heading', { name: 'Handoff' });
-  await swipe(page, 'BIRCHLEY', 'left');
+  await swipe(page, row(page, 'BIRCHLEY').first(), 'left');
   await checkPage(page, 'patient-list-row-actions');
   await row(page, 'ABERNALD').getByText('ABERNALD').click();
   await button(page, 'DC Plan').waitFor({ state: 'hidden' });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn, startPage } from './signingIn';
-import { atRest, checkPage, drag, openApp } from './support';
+import { checkPage, openApp, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const patients = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
@@ -15,10 +15,7 @@ async function openList(options: Parameters<typeof openApp>[0] = {}) {
 
 /** Swipes a patient to the right, which brings out the boxes. */
 async function selectPatients(page: Page): Promise<void> {
-  await atRest(page);
-  const box = await patients(page).first().getByRole('button').first().boundingBox();
-  if (!box) throw new Error('The first patient is not on screen');
-  await drag(page, [box.x + 40, box.y + 20], [box.x + 200, box.y + 22]);
+  await swipe(page, patients(page).first(), 'right');
   await button(page, 'Cancel').waitFor();
 }
 

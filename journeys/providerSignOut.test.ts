@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, atRest, checkPage, drag, openApp, receiveLate } from './support';
+import { type App, atRest, checkPage, openApp, receiveLate, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
@@ -15,10 +15,7 @@ async function signOut(...names: string[]): Promise<App> {
   const app = await openApp();
   const { page } = app;
   await signIn(page);
-  await patient(page, 'ABERNALD').waitFor();
-  const box = await patient(page, 'ABERNALD').boundingBox();
-  if (!box) throw new Error('No patient is on screen');
-  await drag(page, [60, box.y + 20], [300, box.y + 20]);
+  await swipe(page, patient(page, 'ABERNALD'), 'right');
   for (const entry of names) {
     const [name = '', team] = entry.split('/');
     await patient(page, name, team)

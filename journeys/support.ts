@@ -3,7 +3,7 @@ import { mkdir } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import type { AxeResults } from 'axe-core';
-import { type Browser, chromium, type Page } from 'playwright';
+import { type Browser, chromium, type Locator, type Page } from 'playwright';
 import { expect, inject, onTestFinished } from 'vitest';
 import { Hospital } from '../demo/hospital/Hospital';
 import { HospitalServer } from '../demo/hospital/HospitalServer';
@@ -107,13 +107,17 @@ export async function receiveLate(page: Page, resource: string, answer: () => vo
   await (await late).finished();
 }
 
-type Point = [x: number, y: number];
-
-/** Draws a finger over the screen. */
-export async function drag(page: Page, from: Point, to: Point): Promise<void> {
-  await page.mouse.move(...from);
+/** Draws a finger across an element, in few steps: a stroke that takes long is no swipe. */
+export async function swipe(page: Page, element: Locator, direction: 'left' | 'right'): Promise<void> {
+  await element.waitFor();
+  await atRest(page);
+  const box = await element.boundingBox();
+  if (!box) throw new Error(`${element} has left the screen`);
+  const [near, far] = [box.x + box.width * 0.2, box.x + box.width * 0.8];
+  const y = box.y + Math.min(20, box.height / 2);
+  await page.mouse.move(direction === 'left' ? far : near, y);
   await page.mouse.down();
-  await page.mouse.move(...to, { steps: 5 });
+  await page.mouse.move(direction === 'left' ? near : far, y, { steps: 3 });
   await page.mouse.up();
 }
 
