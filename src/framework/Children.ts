@@ -1,4 +1,5 @@
 interface Drawable {
+  readonly jqDom: HTMLElement;
   render(): HTMLElement;
 }
 
@@ -7,6 +8,8 @@ export interface Place<C> {
   /** A tag of the template, or a tag narrowed by an attribute. */
   slot: string;
   inList: boolean;
+  /** It is drawn already, and moves into a new view as it is. */
+  stays?: boolean;
 }
 
 /** The children of a component and where they stand in its template. */
@@ -35,15 +38,15 @@ export class Children<C extends Drawable> {
   drawInto(element: HTMLElement, parts: Element[] = [element]): void {
     const free = new Map<string, Element[]>();
     // All places are found first: a child's own markup may hold the same tags.
-    const found = this.places.flatMap(({ child, slot, inList }) => {
+    const found = this.places.flatMap(({ child, slot, inList, stays }) => {
       const tags = free.get(slot) ?? [...element.querySelectorAll(slot)];
       free.set(slot, tags);
       const tag = inList ? tags[0] : tags.shift();
-      return tag && parts.some(part => part.contains(tag)) ? [{ child, tag, inList }] : [];
+      return tag && parts.some(part => part.contains(tag)) ? [{ child, tag, inList, stays }] : [];
     });
     const lists = new Map<Element, HTMLElement[]>();
-    for (const { child, tag, inList } of found) {
-      const drawn = child.render();
+    for (const { child, tag, inList, stays } of found) {
+      const drawn = stays ? child.jqDom : child.render();
       if (!inList) tag.replaceWith(drawn);
       else if (!lists.get(tag)?.push(drawn)) lists.set(tag, [drawn]);
     }

@@ -223,6 +223,42 @@ test('a step that does not block neither delays the view nor harms it', async ()
   expect(document.querySelector('section')).toBe(view);
 });
 
+test('a long list grows and shrinks around the rows that stay; who works in one of them goes on there', async () => {
+  class Beds extends ComponentBase<{ names: string[] }> {
+    override _render(): HTMLElement {
+      const element = this.renderTemplate('beds');
+      this.fillSlot(element, 'bed-rows', (former: Bed[]) =>
+        this._data.names.map(name => former.find(bed => bed.data.name === name) ?? new Bed({ name })),
+      );
+      return element;
+    }
+  }
+  const templates = { beds: '<div><ul><bed-rows></bed-rows></ul></div>' };
+  const list = new Beds('Beds', { templates, uiBindings: { names: ['ul'] } }, app, {
+    names: ['1', '2', '3'],
+  });
+  document.body.append(list.render());
+  const rows = () => [...list.jqDom.querySelectorAll<HTMLElement>('li')];
+  const [, second] = rows();
+  const field = document.createElement('input');
+  field.value = 'check lines';
+  second?.append(field);
+  field.focus();
+  field.setSelectionRange(2, 4);
+
+  log = [];
+  list.data.names = ['0', '2', '3', '4'];
+  list.flush();
+  expect(log).toEqual(['end 1', 'draw 0', 'draw 4']);
+  expect(rows().map(row => row.firstChild?.textContent)).toEqual(['0', '2', '3', '4']);
+  expect(rows()[1]).toBe(second);
+  expect([document.activeElement, field.selectionStart, field.selectionEnd]).toEqual([field, 2, 4]);
+
+  list.render();
+  expect(rows()[1]).toBe(second);
+  list.destroy();
+});
+
 test('data comes from the creator, and from copies of the defaults', () => {
   const record = { name: 'Own', shift: undefined };
   const [one, other] = [new Ward({}, record), new Ward()];

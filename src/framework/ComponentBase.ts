@@ -1,11 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { monitoring } from '../start';
-import { Children } from './Children';
+import { Children, type Place } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
 import { loadingSpinner } from './loadingViews';
 import { adopt, type Change, copyOf, observable, rawOf, watch } from './observe';
-import { markComponent, matchParts, swap } from './parts';
+import { focusIn, markComponent, matchParts, swap } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
 export type AnyComponent = ComponentBase<object>;
@@ -238,33 +238,31 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   registerChild(children: { comp: AnyComponent; tagName?: string }[], listSlot: string): void;
   registerChild(child: AnyComponent | { comp: AnyComponent }[], slot: string): void {
     const inList = Array.isArray(child);
-    for (const comp of inList ? child.map(({ comp }) => comp) : [child]) {
-      comp.#leave();
-      comp.#owner = this;
-      this.#children.add({ child: comp, slot, inList });
-    }
+    for (const comp of inList ? child.map(({ comp }) => comp) : [child]) this.#place(comp, { slot, inList });
   }
 
   /**
    * For `_render`: replaces the children of a slot, when and only when the slot is drawn this time.
-   * The rows of a part that stays on screen thus keep their life.
+   * The rows of a part that stays on screen thus keep their life. So do former children that `build`
+   * returns again: they move to the new view as they are.
    */
-  fillSlot(element: HTMLElement, slot: string, build: () => AnyComponent | AnyComponent[]): void {
-    const former = this.#children.at(slot);
+  fillSlot<C extends AnyComponent>(
+    element: HTMLElement,
+    slot: string,
+    build: (former: C[]) => C | C[],
+  ): void {
+    const former = this.#children.at(slot) as C[]; // from the same function, an earlier time
     const place = element.querySelector(slot);
     const where = place ?? former[0]?.jqDom;
     const parts = this.#rendering;
     if (parts instanceof Set && ![...parts].some(part => where?.closest(part))) return;
-    for (const child of former) child.#end();
+    const built = place ? build(former) : [];
+    const inList = Array.isArray(built);
+    const children = inList ? built : [built];
+    const staying = new Set(children);
     this.#children.remove(...former);
-    if (!place) return;
-    const children = build();
-    if (Array.isArray(children))
-      this.registerChild(
-        children.map(comp => ({ comp })),
-        slot,
-      );
-    else this.registerChild(children, slot);
+    for (const child of former) if (!staying.has(child)) child.#end();
+    for (const child of children) this.#place(child, { slot, inList, stays: child.#view !== 'none' });
   }
 
   /** Visits the children, last registered first. `remove(false)` leaves the child alive; false as answer ends the visit. */
@@ -292,6 +290,12 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   /** The element of one of the component's templates, filled with `view`. */
   renderTemplate(id: string, view: object = {}): HTMLElement {
     return renderTemplate(this.#template(id), view).toElement();
+  }
+
+  #place(child: AnyComponent, place: Omit<Place<AnyComponent>, 'child'>): void {
+    child.#leave();
+    child.#owner = this;
+    this.#children.add({ child, ...place });
   }
 
   #template(id: string): string {
@@ -402,12 +406,14 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   #redraw(redraw: Redraw): void {
     const old = this.jqDom;
     this.#pending = undefined;
+    const returnFocus = focusIn(old);
     this.#attempt(() => {
       const full = redraw === true || !this.#swapParts(redraw);
       if (full) {
         this.#draw();
         swap(old, this.jqDom);
       }
+      returnFocus();
       this._postRefresh(full, old);
     });
     tellConnected();

@@ -58,6 +58,16 @@ export function swap(old: Element, next: Element): void {
   if (isTextField(successor) && typeof start === 'number') successor.setSelectionRange(start, end ?? start);
 }
 
+/** For a control that is moved as it is: what is returned gives it back the focus that it lost on the way. */
+export function focusIn(view: Element): () => void {
+  const focused = document.activeElement;
+  const isMeant = focused instanceof HTMLElement && view.contains(focused);
+  return () => {
+    if (isMeant && focused.isConnected && document.activeElement === document.body)
+      focused.focus({ preventScroll: true });
+  };
+}
+
 /** Without an id it is the field at the same place in the same component, as long as that still has as many, and the same text. */
 function successorOf(control: Element): () => HTMLElement | null | undefined {
   if (control.id) return () => document.getElementById(control.id);
