@@ -13,6 +13,7 @@ import { demoSettings } from '../demo/settings';
 import type { Settings } from '../src/start';
 
 interface Options {
+  /** Its name is its site code too: `signIn(page, 'NEWER')`. */
   site?: SiteName;
   phone?: 'android' | 'ios';
   viewport?: { width: number; height: number };
@@ -96,6 +97,11 @@ export async function atRest(page: Page): Promise<void> {
       .getAnimations()
       .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY);
     await Promise.allSettled(ending.map(({ finished }) => finished));
+    const nextFrame = () => new Promise(requestAnimationFrame);
+    for (let offset = Number.NaN; offset !== scrollY; await nextFrame()) {
+      offset = scrollY;
+      await nextFrame();
+    }
   });
 }
 
