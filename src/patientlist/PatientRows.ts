@@ -27,7 +27,7 @@ export class PatientRows {
 
   constructor(private readonly _list: DMPatientList) {
     const { element } = this;
-    element.className = 'ui-list k7r-jq-dm-patient-list-table-body';
+    element.className = 'ui-list ui-long k7r-jq-dm-patient-list-table-body';
     // One set of buttons serves all rows: it waits in the one that is touched.
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
