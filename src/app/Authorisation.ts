@@ -1,5 +1,5 @@
 import { secrets } from '../phone';
-import { screenClass } from '../start';
+import { screenClass, withoutData } from '../start';
 import { dialogPage, type Markup, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { Latest } from './Latest';
@@ -60,7 +60,7 @@ export class Authorisation {
       (failure, isPasswordWrong) =>
         settle(() => {
           fnAuthorizeFails(isPasswordWrong);
-          console.error('The user could not be authorised:', failure);
+          console.error('The user could not be authorised:', withoutData(String(failure)));
           tellFailure(this._app, isPasswordWrong);
         }),
     );

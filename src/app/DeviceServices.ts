@@ -1,5 +1,5 @@
 import { type Permission, phone, type UploadError } from '../phone';
-import { PushNotificationRegistration } from '../start';
+import { PushNotificationRegistration, withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
 import { serverAccess } from './serverAccess';
 import type { PatientKey } from './sessionResources';
@@ -53,7 +53,11 @@ export class DeviceServices {
           app_version: appVersion,
         },
         null,
-        failure => console.error('This phone could not be registered for notifications:', failure),
+        failure =>
+          console.error(
+            'This phone could not be registered for notifications:',
+            withoutData(String(failure)),
+          ),
         false,
       );
     });
@@ -85,7 +89,7 @@ export class DeviceServices {
       { user_id: this._app.userId ?? undefined, program_name: sectionName, program_detail: '', patients },
       () => fnSuccessLogHipaa?.(),
       failure => {
-        console.error('Error trying to create a log for hippa:', failure);
+        console.error('Error trying to create a log for hippa:', withoutData(String(failure)));
         fnErrorLogHipaa?.();
       },
       false,

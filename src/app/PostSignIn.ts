@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { loadScreens, monitoring } from '../start';
+import { loadScreens, monitoring, withoutData } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
@@ -127,7 +127,7 @@ export class PostSignIn {
         payload,
         () => resolve(),
         failure => {
-          console.error('The preference for messages could not be stored:', failure);
+          console.error('The preference for messages could not be stored:', withoutData(String(failure)));
           resolve();
         },
         false,

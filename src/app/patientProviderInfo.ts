@@ -1,3 +1,4 @@
+import { withoutData } from '../start';
 import { ask } from './ask';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NavFilter, savedNavFilter } from './navFilter';
@@ -46,6 +47,8 @@ export function getPatientProviderInfo(
       nav_filter.team.map(({ code }) => code),
     );
   };
-  compare().catch(failure => console.error("The patient's teams can't be compared:", failure));
+  compare().catch(failure =>
+    console.error("The patient's teams can't be compared:", withoutData(String(failure))),
+  );
   return info;
 }

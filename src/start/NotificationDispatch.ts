@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PushNotificationPayload } from '../inbox/events';
 import type { PushNotification } from '../phone';
+import { withoutData } from './monitoring';
 import { processedNotifications } from './processedNotifications';
 import { readPayload, withContent } from './pushPayload';
 
@@ -128,7 +129,7 @@ export class NotificationDispatch {
       ({ count }) => {
         if (request === this._badgeRequests && typeof count === 'number') this._setBadge(count);
       },
-      failure => console.error('Error retrieving badge number from the API:', failure),
+      failure => console.error('Error retrieving badge number from the API:', withoutData(String(failure))),
       false,
     );
   }

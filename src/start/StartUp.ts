@@ -3,6 +3,7 @@ import { dismissTopLayer, pages } from '../ui';
 import { screenClass } from './classes';
 import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
 import { loadScreens } from './loadScreens';
+import { withoutData } from './monitoring';
 import { PushNotificationRegistration } from './PushNotificationRegistration';
 import { readSettings } from './Settings';
 import { showConfigurationMessage, showLoadingPage, showOnlyPage } from './startPages';
@@ -84,7 +85,7 @@ export class StartUp {
           'Your organization does not allow screenshots to be taken. All screenshots are being logged and we ask you to please delete any screenshots that you may have taken',
           { type: 'warning' },
         ),
-      error => console.error('The screenshot could not be logged:', error),
+      error => console.error('The screenshot could not be logged:', withoutData(String(error))),
       false,
     );
   }
