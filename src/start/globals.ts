@@ -19,3 +19,18 @@ declare global {
 window.deviceReady = false;
 window.isAppRunningOnMobileDevice = phone() !== undefined;
 window.appWasOpenedByTappedNotification = false;
+
+// What this build or site leaves out has its place all the same: without one, the browser would take an element in
+// foreign markup for it, by its id.
+const optional = [
+  'DAXELShell',
+  'DAXELMonitoring',
+  'appleStoreUrl',
+  'googleStoreUrl',
+  'voiceServerUrl',
+  'pushSenderId',
+  'codeBundlePublicKey',
+  'privacyStatementUrl',
+  'dataPressedPushNotification',
+] as const;
+for (const name of optional) window[name] ??= undefined;

@@ -29,6 +29,11 @@ test.each([
     '<a href="https://example.org">see</a>',
     '<a href="https://example.org" target="_blank" rel="noopener noreferrer">see</a>',
   ],
+  [
+    'a link in a drawing that leaves the page',
+    '<svg><a xlink:href="https://example.org"><text>see</text></a></svg>',
+    '<svg><a xlink:href="https://example.org" target="_blank" rel="noopener noreferrer"><text>see</text></a></svg>',
+  ],
 ])('foreign markup keeps its text and loses %s', (_what, html, clean) => {
   expect(sanitise(html).toString()).toBe(clean);
 });

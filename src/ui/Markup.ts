@@ -64,7 +64,7 @@ export function markup(strings: TemplateStringsArray, ...parts: MarkupPart[]): M
 
 // A link in it must not take the app's own page away.
 DOMPurify.addHook('afterSanitizeAttributes', element => {
-  if (!element.hasAttribute('href')) return;
+  if (!element.hasAttribute('href') && !element.hasAttribute('xlink:href')) return;
   element.setAttribute('target', '_blank');
   element.setAttribute('rel', 'noopener noreferrer');
 });
