@@ -169,25 +169,26 @@ test('lists that do not load at the start are offered again, and keep the patien
 
 test('availability and the boxes for critical results show what the hospital has', async () => {
   const { page, hospital } = await openPanel();
+  const menu = panel(page);
   const prefs = hospital.user(1001).prefs;
-  const available = page.getByLabel('Available');
-  const alerts = page.getByLabel('Continue to Receive Notification Alerts for Critical Results');
-  const copies = page.getByLabel('Continue to Receive a Silent Copy of Critical Results to your inbox');
+  const available = menu.getByLabel('Available');
+  const alerts = menu.getByLabel('Continue to Receive Notification Alerts for Critical Results');
+  const copies = menu.getByLabel('Continue to Receive a Silent Copy of Critical Results to your inbox');
 
   const lift = hospital.fail('/user/prefs/update', { status: 500 });
-  await page.getByLabel("Don't Disturb").click();
+  await menu.getByLabel("Don't Disturb").click();
   await toast(page, 'Failed to save user preferences.').waitFor();
   expect(await available.isChecked()).toBe(true);
-  await page.getByText('Alert me to new inbox notifications').waitFor();
+  await menu.getByText('Alert me to new inbox notifications').waitFor();
   lift();
 
-  await page.getByLabel("Don't Disturb").check();
-  await page.getByText('Mute inbox notifications.').waitFor();
+  await menu.getByLabel("Don't Disturb").check();
+  await menu.getByText('Mute inbox notifications.').waitFor();
   expect(prefs.availability_status).toBe('DO_NOT_DISTURB');
   expect(await alerts.isChecked()).toBe(true);
   expect(await copies.isVisible()).toBe(false);
   await alerts.uncheck();
-  await page.getByText('Escalate Critical Results to the next available Provider.').waitFor();
+  await menu.getByText('Escalate Critical Results to the next available Provider.').waitFor();
   await copies.uncheck();
   await expect.poll(() => prefs).toMatchObject({ notify_send_cr_when_dnd: 0, notify_receive_silent_cr: 0 });
   await checkPage(page, 'do-not-disturb');
@@ -195,9 +196,9 @@ test('availability and the boxes for critical results show what the hospital has
   // The last of several quick taps counts, whichever answer comes first.
   hospital.fail('/user/prefs/update', { delay: 300, times: 1 });
   await available.check();
-  await page.getByLabel("Don't Disturb").check();
+  await menu.getByLabel("Don't Disturb").check();
   await available.check();
-  await page.getByText('Alert me to new inbox notifications').waitFor();
+  await menu.getByText('Alert me to new inbox notifications').waitFor();
   expect(prefs.availability_status).toBe('AVAILABLE');
 });
 
@@ -277,7 +278,7 @@ test('the menu opens each of its pages, and all lead back', async () => {
   await signIn(page, 'TOKEN');
   // The picture comes with the site's token.
   await button(page, 'Menu').click();
-  await page.locator('.k7r-dm-nav-avatar img[src^="blob:"]').waitFor();
+  await panel(page).locator('.k7r-dm-nav-avatar img[src^="blob:"]').waitFor();
 
   for (const [entry, heading] of Object.entries({
     'Change your picture': 'User Avatar',
