@@ -71,12 +71,12 @@ DOMPurify.addHook('afterSanitizeAttributes', element => {
 
 /**
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
- * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its `data-action`
- * would name a button of the page around.
+ * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its popovers cover it,
+ * its `data-action` would name a button of the page around.
  */
 export function sanitise(html: string): Markup {
   return new Markup(
-    DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'], FORBID_ATTR: ['data-action'] }),
+    DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'], FORBID_ATTR: ['data-action', 'popover'] }),
     key,
   );
 }
