@@ -1,6 +1,7 @@
 import './tokens.css';
 import './base.css';
 import './lists.css';
+import './focusRing';
 
 export * from './dialogPage';
 export * from './enhance';
