@@ -16,6 +16,11 @@ export function topLayer(): HTMLElement {
   return layers.at(-1)?.dialog ?? document.body;
 }
 
+/** Where the focus was before the open layers took it, the latest place first. */
+export function focusOrigins(): readonly (Element | null)[] {
+  return layers.at(-1)?.origins ?? [];
+}
+
 /**
  * For the phone's back key, which closes what lies on top before it leaves the page. False when there is nothing to
  * close. What lies under a load mask stays open until the work is done, and so does the page.

@@ -95,8 +95,11 @@ class LoadMask {
   private _awaitStall(): void {
     clearTimeout(this._stallTimer);
     this._stallTimer = setTimeout(() => {
-      this._display?.classList.add('ui-stalled');
-      this._display?.querySelector('.k7r-jq-dm-stalled-exit-container')?.removeAttribute('hidden');
+      const display = this._display;
+      const notice = display?.querySelector<HTMLElement>('.k7r-jq-dm-stalled-exit-container');
+      display?.classList.add('ui-stalled');
+      notice?.removeAttribute('hidden');
+      if (document.activeElement === display) notice?.focus(); // so that it is heard
     }, stalledAfter);
   }
 }

@@ -1,7 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { dialogPage } from './dialogPage';
 import { markup } from './Markup';
 import { pages } from './Pages';
+import { openPopup } from './Popup';
+import { SidePanel } from './SidePanel';
 import './index';
 
 function makePage(name: string): HTMLElement {
@@ -93,4 +96,30 @@ test('the keyboard goes on at the heading, and on the way back where it was', as
   await expect.poll(() => document.activeElement?.textContent).toBe('second');
   pages.show(first, { transition: 'back' });
   await expect.poll(() => document.activeElement?.textContent).toBe('Open first');
+
+  const panel = new SidePanel(markup`<div><button>About</button></div>`.toElement(), { side: 'left' });
+  panel.open();
+  pages.show(second);
+  await expect.poll(() => document.activeElement?.textContent).toBe('second');
+  pages.show(first, { transition: 'back' });
+  await expect.poll(() => document.activeElement?.textContent).toBe('Open first');
+  panel.dispose();
+});
+
+test('Escape closes what is open on a page, then the page if it is a dialog, and leaves no other', async () => {
+  const dialog = dialogPage({ title: 'Options' }, 'Text');
+  const closed = vi.fn();
+  dialog.querySelector('[data-close]')?.addEventListener('click', closed);
+  const keepOpen = (press: Event) => press.preventDefault();
+  dialog.addEventListener('backkey', keepOpen, { once: true });
+  pages.show(dialog, { transition: 'none' });
+  await userEvent.keyboard('{Escape}');
+  expect(closed).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toHaveBeenCalledOnce();
+
+  const popup = openPopup(markup`<p>Saved</p>`.toElement());
+  await userEvent.keyboard('{Escape}');
+  expect(closed, 'a popup closes alone').toHaveBeenCalledOnce();
+  popup.close();
 });

@@ -1,3 +1,5 @@
+import { focusOrigins } from './Layer';
+
 /** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
 export type Transition = 'forward' | 'back' | 'none';
 
@@ -57,8 +59,8 @@ class Pages {
 
   private _activate(page: HTMLElement, transition: Transition): void {
     const left = this._active;
-    const focused = document.activeElement;
-    if (left && focused instanceof HTMLElement && left.contains(focused)) this._lastFocus.set(left, focused);
+    const focused = [document.activeElement, ...focusOrigins()].find(place => left?.contains(place));
+    if (left && focused instanceof HTMLElement) this._lastFocus.set(left, focused);
     if (!page.isConnected) document.body.append(page);
     left?.classList.remove('ui-active');
     page.classList.add('ui-page', 'ui-active', `ui-${transition}`);
@@ -77,11 +79,12 @@ class Pages {
 
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
   private _focus({ page, transition }: Change): void {
-    if (document.activeElement && document.activeElement !== document.body) return;
-    const last = transition === 'back' ? this._lastFocus.get(page) : undefined;
+    const isFree = () => !document.activeElement || document.activeElement === document.body;
+    if (isFree() && transition === 'back') this._lastFocus.get(page)?.focus({ preventScroll: true });
+    if (!isFree()) return;
     const heading = page.querySelector<HTMLElement>('h1, h2');
     if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
-    (last?.isConnected ? last : heading)?.focus({ preventScroll: true });
+    heading?.focus({ preventScroll: true });
   }
 }
 

@@ -104,6 +104,16 @@ test.each([
   expect(popups()).not.toContain('First');
 });
 
+test('the arrow keys lead through a menu', async () => {
+  openPopup(markup`<div><b>ALPHA</b><button>Chart</button><button>Tasks</button></div>`.toElement(), {
+    menu: true,
+  });
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: 'Chart' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(screen.getByRole('button', { name: 'Tasks' })).toHaveFocus();
+});
+
 test('a popup opens beside the element it is for, inside the screen', async () => {
   const at = screen.getByRole('button', { name: 'Beneath' }).element();
   openPopup(message('More about this'), { at });

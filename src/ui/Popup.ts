@@ -1,6 +1,7 @@
 import './Popup.css';
 import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/dom';
 import { openLayer } from './Layer';
+import { moveByArrows } from './moveByArrows';
 import { pages } from './Pages';
 
 export interface PopupOptions {
@@ -31,6 +32,10 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
   box.tabIndex = -1;
   box.autofocus = true;
   box.append(element);
+  if (menu)
+    box.addEventListener('keydown', event =>
+      moveByArrows(event, [...box.querySelectorAll<HTMLElement>('button:enabled:not([tabindex]), a[href]')]),
+    );
   dialog.classList.toggle('ui-dim', dim);
   dialog.ariaLabel = label ?? nameOf(element);
   dialog.append(box);

@@ -68,9 +68,16 @@ test('one of several, chosen by touch or by keyboard alone', async () => {
   await userEvent.keyboard('{Enter}{Enter}');
   expect(onChange, 'the same one again').not.toHaveBeenCalled();
 
-  await userEvent.keyboard('{Enter}{Escape}');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(list.isOpen).toBe(true);
+  await userEvent.keyboard('{Escape}');
   expect(onClosed).toHaveBeenLastCalledWith(false, false);
   expect(list.isOpen).toBe(false);
+
+  list.disabled = true;
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  list.disabled = false;
+  expect(list.button, 'its options have come').toHaveFocus();
 });
 
 test('a label chooses its row alone, a box adds and removes its row', async () => {
@@ -80,7 +87,10 @@ test('a label chooses its row alone, a box adds and removes its row', async () =
   await userEvent.click(list.button);
   expect(await faults()).toEqual([]);
 
-  await userEvent.click(page.getByRole('checkbox', { name: 'Neurology' }));
+  const box = page.getByRole('checkbox', { name: 'Neurology' });
+  const { width, height } = box.element().closest('label')?.getBoundingClientRect() ?? new DOMRect();
+  expect(Math.min(width, height)).toBeGreaterThanOrEqual(44);
+  await userEvent.click(box);
   expect(list.values).toEqual([1, 2, 3]);
   await userEvent.click(page.getByText('Neurology', { exact: true }));
   expect(list.values).toEqual([2]);

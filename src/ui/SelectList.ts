@@ -5,6 +5,7 @@ import { dialogPage } from './dialogPage';
 import { onSwipe, onTap } from './gestures';
 import { addIcons } from './Icon';
 import { type Markup, markup } from './Markup';
+import { moveByArrows } from './moveByArrows';
 import { openPopup } from './Popup';
 import { pageOpener } from './pageOpener';
 
@@ -55,6 +56,7 @@ export class SelectList<V extends string | number = string> {
   private _chosen: ReadonlySet<V>;
   private _list: HTMLElement | undefined;
   private _close: (() => void) | undefined;
+  private _hadFocus = false;
   private _typed = '';
   private _typedAt = 0;
 
@@ -78,6 +80,11 @@ export class SelectList<V extends string | number = string> {
     this.element.append(this.button);
     this._showChosen();
     onTap(this.button, () => (settings.onTap ? settings.onTap() : this.open()));
+    this.button.addEventListener('keydown', event => {
+      if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
+      event.preventDefault();
+      this.button.click();
+    });
   }
 
   /** The chosen values in the order of the list; what the list doesn't offer is not chosen. */
@@ -114,8 +121,12 @@ export class SelectList<V extends string | number = string> {
     return this.button.disabled;
   }
 
+  /** A list that is disabled for a while, such as until its options have come, gets the focus back. */
   set disabled(disabled: boolean) {
+    if (disabled === this.disabled) return;
+    if (disabled) this._hadFocus = document.activeElement === this.button;
     this.button.disabled = disabled;
+    if (!disabled && this._hadFocus && document.activeElement === document.body) this.button.focus();
   }
 
   get isOpen(): boolean {
@@ -144,7 +155,6 @@ export class SelectList<V extends string | number = string> {
       this._close = () => pageOpener().close(page);
       onTap(page, () => this.close(), { on: '[data-close]' });
       onSwipe(page, () => this.close());
-      page.addEventListener('keydown', ({ key }) => key === 'Escape' && this.close());
       pageOpener().open(page, closed);
     } else {
       list.style.minWidth = `${this.button.offsetWidth}px`;
@@ -192,12 +202,9 @@ export class SelectList<V extends string | number = string> {
     }
     const all = this._rows();
     const at = all.indexOf(target);
-    const next = { ArrowDown: all[at + 1], ArrowUp: all[at - 1], Home: all[0], End: all.at(-1) }[key];
     const isLetter = key.length === 1 && key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
-    const row = isLetter ? this._rowFor(key.toLowerCase(), all, at) : next;
-    if (!row) return;
-    event.preventDefault();
-    row.focus();
+    if (isLetter) this._rowFor(key.toLowerCase(), all, at)?.focus();
+    else moveByArrows(event, all);
   }
 
   /** The next row whose label begins with the letters typed in quick succession, or with the last of them. */
@@ -265,7 +272,7 @@ export class SelectList<V extends string | number = string> {
     const off = disabled && markup`disabled`;
     if (!labelChoosesAlone)
       return markup`<label class="ui-option" data-index="${index}"><span>${label}</span><input type="checkbox" ${off}></label>`;
-    return markup`<div class="ui-option" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><input type="checkbox" aria-label="${label}" ${off}></div>`;
+    return markup`<div class="ui-option" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><label><input type="checkbox" aria-label="${label}" ${off}></label></div>`;
   }
 
   private _markChosen(): void {

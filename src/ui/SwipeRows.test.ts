@@ -60,6 +60,7 @@ test('the buttons can be reached without swiping', async () => {
   expect(removed.mock.calls).toEqual([['Remove BRAVO']]);
   await userEvent.keyboard('{Escape}');
   expect(swipes.openRow).toBeNull();
+  await expect.element(page.getByRole('button', { name: 'Actions for BRAVO' })).toHaveFocus();
   swipes.open(rows[0] as HTMLElement, 'end');
   const pressBack = () => document.body.dispatchEvent(new Event('backkey', { cancelable: true }));
   expect([pressBack(), swipes.openRow, pressBack()]).toEqual([false, null, true]);

@@ -66,14 +66,13 @@ export class SwipeRows {
     const side = toggle.dataset.swipe === 'start' ? 'start' : 'end';
     if (!row) return;
     this.open(row, side);
-    buttonsOf(row, side)?.querySelector('button')?.focus();
+    buttonsOf(row, side)?.querySelector('button')?.focus({ preventScroll: true });
   }
 
-  private _closeWithKey({ key }: KeyboardEvent): void {
-    const toggle = this.openRow?.querySelector<HTMLElement>('[data-swipe]');
-    if (key !== 'Escape') return;
+  private _closeWithKey(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || !this.openRow) return;
+    event.preventDefault();
     this.close();
-    toggle?.focus();
   }
 
   /** Only on the page on screen, which gets the event. */
@@ -118,15 +117,17 @@ export class SwipeRows {
   /** Lets the row glide from where it stands to its new rest. */
   private _settle(row: HTMLElement, side: RowSide | undefined, from: number): void {
     const before = row.dataset.open;
+    if (!side && document.activeElement?.closest('.ui-swipe-buttons')?.parentElement === row)
+      row.querySelector<HTMLElement>('[data-swipe]')?.focus({ preventScroll: true });
     if (side) row.dataset.open = side;
     else delete row.dataset.open;
     row.classList.add('ui-sliding');
     for (const part of partsOf(row)) part.style.translate = '';
     const rest = shiftOf(row);
+    const duration = matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 160;
     const glides = partsOf(row, from || rest).map(
       part =>
-        part.animate({ translate: [`${from - rest}px`, '0px'] }, { duration: 160, easing: 'ease-out' })
-          .finished,
+        part.animate({ translate: [`${from - rest}px`, '0px'] }, { duration, easing: 'ease-out' }).finished,
     );
     Promise.allSettled(glides).then(() => row.classList.remove('ui-sliding'));
     if (before === side) return;

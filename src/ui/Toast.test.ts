@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { markup } from './Markup';
-import { showToast } from './Toast';
+import { closeToast, showToast } from './Toast';
 import './index';
 
 const toasts = () => [...document.querySelectorAll('.ui-toast-text')].map(toast => toast.textContent);
@@ -18,6 +18,19 @@ test('one toast at a time, each for its own time', () => {
   expect(toasts()).toEqual(['Failed']);
   vi.advanceTimersByTime(1);
   expect(toasts()).toEqual([]);
+});
+
+test('what is not urgent comes into a region that a screen reader knows by then', async () => {
+  showToast('All changes saved', { kind: 'success' });
+  const spoken: string[] = [];
+  const region = screen.getByRole('status').element();
+  const watcher = new MutationObserver(changes =>
+    spoken.push(...changes.flatMap(({ addedNodes }) => [...addedNodes].map(node => node.textContent ?? ''))),
+  );
+  watcher.observe(region, { childList: true, subtree: true });
+  await expect.poll(() => spoken).toEqual(['All changes saved']);
+  watcher.disconnect();
+  closeToast();
 });
 
 test('a tap closes a toast and tells its owner once', async () => {

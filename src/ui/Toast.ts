@@ -33,12 +33,25 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): vo
       <button type="button" class="ui-icon-button" aria-label="Close"><ui-icon name="close"></ui-icon></button>
     </div>`.toElement();
 
+  let origin: EventTarget | null = null;
+  toast.addEventListener('focusin', ({ relatedTarget }) => {
+    origin = relatedTarget;
+  });
   const close = () => {
     clearTimeout(timer);
+    clearTimeout(speech);
+    const hadFocus = toast.contains(document.activeElement);
     toast.remove();
+    if (hadFocus && origin instanceof HTMLElement) origin.focus({ preventScroll: true });
     if (closeCurrent === close) closeCurrent = undefined;
   };
   const timer = setTimeout(close, timeout);
+  // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
+  // off when the next page takes the focus.
+  const speech = setTimeout(() => {
+    const words = toast.querySelector('.ui-toast-text');
+    if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
+  }, 400);
   closeCurrent = close;
   toast.addEventListener('click', event => {
     event.stopPropagation();
