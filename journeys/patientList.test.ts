@@ -35,7 +35,7 @@ async function told(page: Page, text: string): Promise<void> {
 /** In the row's "More" menu. */
 async function choose(page: Page, name: string, entry: string): Promise<void> {
   await row(page, name).first().getByRole('button', { name: 'Actions for' }).click();
-  await button(page, 'More').click();
+  await button(page, /^More, /).click();
   await button(page, entry).click();
 }
 
@@ -237,7 +237,7 @@ test('a row opens its handoff page, unless its buttons are out, its team is clos
   await swipe(page, row(page, 'BIRCHLEY').first(), 'left');
   await checkPage(page, 'patient-list-row-actions');
   await row(page, 'ABERNALD').getByText('ABERNALD').click();
-  await button(page, 'DC Plan').waitFor({ state: 'hidden' });
+  await button(page, 'DC Plan, BIRCHLEY, TOMAS, Medicine Blue').waitFor({ state: 'hidden' });
   expect(await opened.count()).toBe(0);
 
   await row(page, 'ABERNALD').getByText('ABERNALD').click();

@@ -53,6 +53,12 @@ export class DMPatientListItem extends ComponentBase<RowData> {
     this.init();
   }
 
+  /** The patient's name, and the team where other rows are the same patient's: for controls that only a screen reader names. */
+  get whose(): string {
+    const { patient_name, team } = this.ptData;
+    return this._list.hasOtherRows(this.ptData) && team ? `${patient_name}, ${team}` : patient_name;
+  }
+
   /** Shows what has changed in the record. */
   refresh(): void {
     this.data.changes += 1;
@@ -87,6 +93,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       selected: row.selected,
       select_disabled: row.select_disabled,
       patient_name: row.patient_name,
+      whose: this.whose,
       is_discharged: isDischarged,
       gender: row.gender.charAt(0).toUpperCase(),
       age: shortAge(row, now),

@@ -6,6 +6,8 @@ import type { PatientRowRecord } from './records';
 import { openAddTask, openDischargePlan } from './rowDialogs';
 import { openRowMenu } from './rowMenu';
 
+const selectionBox = '.k7r-jq-dm-pt-list-cell-select-checkbox';
+
 /**
  * The rows of the Day and Night views and what is done to them. A row lives as long as its record: a search or
  * another order moves rows and draws none. One set of listeners serves them all.
@@ -75,7 +77,13 @@ export class PatientRows {
   /** Brings out the selection boxes of all rows, or puts them away. */
   offerSelection(isOffered: boolean): void {
     this.#slides.close();
+    const focused = document.activeElement;
     this.element.classList.toggle('k7r-dm-patient-list-selecting', isOffered);
+    // In each row a box stands for the button, or the button for the box.
+    if (focused?.matches(`${selectionBox}, [data-swipe]`))
+      this._rowAt(focused)
+        ?.jqDom.querySelector<HTMLElement>(isOffered ? selectionBox : '[data-swipe]')
+        ?.focus({ preventScroll: true });
   }
 
   private _onTap(selector: string, act: (row: DMPatientListItem, target: HTMLElement) => void): void {
@@ -90,8 +98,10 @@ export class PatientRows {
   }
 
   private _lendButtons(target: EventTarget | null): void {
-    if (target instanceof Element && !this.#slides.openRow)
-      target.closest('.ui-swipe-row')?.append(this.#buttons);
+    const row = target instanceof Element && !this.#slides.openRow && this._rowAt(target);
+    if (!row) return;
+    row.jqDom.append(this.#buttons);
+    for (const button of this.#buttons.children) button.ariaLabel = `${button.textContent}, ${row.whose}`;
   }
 
   private _rowAt(element: Element): DMPatientListItem | undefined {
@@ -108,12 +118,12 @@ export class PatientRows {
     const close = () => this.#slides.close();
     switch (button.dataset.action) {
       case 'discharge-plan':
-        openDischargePlan(parent, ptData);
         close();
+        openDischargePlan(parent, ptData);
         break;
       case 'add-task':
-        openAddTask(parent, ptData);
         close();
+        openAddTask(parent, ptData);
         break;
       case 'more':
         openRowMenu(this._list, ptData, button, close);
