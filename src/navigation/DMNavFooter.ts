@@ -2,9 +2,10 @@ import inbox from '@fortawesome/fontawesome-free/svgs/solid/inbox.svg?raw';
 import list from '@fortawesome/fontawesome-free/svgs/solid/list.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { newestCopy } from '../app/pageCopies';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
-import { addIcons } from '../ui';
+import { addIcons, announce, pages } from '../ui';
 import './DMNavFooter.css';
 import template from './DMNavFooter.html?raw';
 
@@ -58,6 +59,8 @@ const defaults: ComponentDefaults<DMNavFooter> = {
 
 /** The tabs between the main pages, with the number of patients or tasks and of what is unread. */
 export class DMNavFooter extends ComponentBase<NavFooterData> {
+  private _toldCount = '';
+
   constructor(
     parent: DAXELMobile,
     readonly inboxList: object,
@@ -82,15 +85,18 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
         data.is_tasklist_view_enabled = false;
         data.total_patients = patients.length;
         data.total_patients_displayed_on_screen = patients.filter(({ filtered }) => !filtered).length;
+        this._tellCount();
       },
       onPtTaskListRendered: tasks => {
         data.is_tasklist_view_enabled = true;
         data.total_tasks = tasks.length;
         data.total_tasks_displayed_on_screen = tasks.filter(({ filtered }) => !filtered).length;
+        this._tellCount();
       },
       onPtListEmptied: () => {
         data.total_patients = 0;
         data.total_tasks = 0;
+        this._tellCount();
       },
       onPtListFailed: () => {
         data.total_patients = null;
@@ -131,16 +137,26 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     };
   }
 
+  /** The eye sees what a search or a new list has brought; a screen reader is told how many there are. */
+  private _tellCount(): void {
+    const { label, description = label } = this._patientsTab();
+    const page = this.parent.jqPtListPage;
+    if (description === this._toldCount || !page || newestCopy(page) !== pages.active) return;
+    this._toldCount = description;
+    announce(description);
+  }
+
   private _patientsTab(): { label: string; count?: string; description?: string } {
     const { _data: data } = this;
     if (data.selected_page === 'INBOX') return { label: 'Pt List' };
-    const [things, label, total, shown] = data.is_tasklist_view_enabled
-      ? (['tasks', 'Tasks', data.total_tasks, data.total_tasks_displayed_on_screen] as const)
-      : (['patients', 'Pt List', data.total_patients, data.total_patients_displayed_on_screen] as const);
-    if (total === 0) return { label: `No ${things}` };
-    if (total === null || total === 1) return { label };
+    const [thing, label, total, shown] = data.is_tasklist_view_enabled
+      ? (['task', 'Tasks', data.total_tasks, data.total_tasks_displayed_on_screen] as const)
+      : (['patient', 'Pt List', data.total_patients, data.total_patients_displayed_on_screen] as const);
+    if (total === 0) return { label: `No ${thing}s` };
+    if (total === null) return { label };
+    if (total === 1) return { label, description: `${shown} of 1 ${thing}` };
     return shown === total
-      ? { label, count: `${total}`, description: `${total} ${things}` }
-      : { label, count: `${shown}/${total}`, description: `${shown} of ${total} ${things}` };
+      ? { label, count: `${total}`, description: `${total} ${thing}s` }
+      : { label, count: `${shown}/${total}`, description: `${shown} of ${total} ${thing}s` };
   }
 }

@@ -232,8 +232,14 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   private _toggleSearch(): void {
     const isOpening = this._data.hide_sort_filter;
     this.data.hide_sort_filter = !isOpening;
-    if (isOpening) this._search.open();
-    else this._search.close();
+    if (isOpening) {
+      this._search.open();
+      return;
+    }
+    const wasTyping = this._search.element.contains(document.activeElement);
+    this._search.close();
+    this.flush();
+    if (wasTyping) part(this.jqDom, '#k7r-dm-header-search', HTMLElement).focus();
   }
 
   private _searchFor(text: string): void {

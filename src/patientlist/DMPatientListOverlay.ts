@@ -8,7 +8,7 @@ import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?r
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons, onSwipe } from '../ui';
+import { addIcons, announce, onSwipe } from '../ui';
 import './DMPatientListOverlay.css';
 import template from './DMPatientListOverlay.html?raw';
 import { declineIntroduction } from './introduction';
@@ -108,6 +108,11 @@ export class DMPatientListOverlay extends ComponentBase<OverlayData> {
   }
 
   private _show(screen: number): void {
-    if (screens[screen]) this.data.overlay_screen = screen;
+    if (!screens[screen]) return;
+    this.data.overlay_screen = screen;
+    this.flush();
+    // On the first and last screen the button that led there is disabled.
+    if (document.activeElement === document.body) part(this.jqDom, '[data-ok]', HTMLElement).focus();
+    announce(part(this.jqDom, '.k7r-jq-dm-patient-list-overlay-screen', HTMLElement).textContent);
   }
 }

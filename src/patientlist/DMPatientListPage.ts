@@ -95,6 +95,9 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
 
   _overlayClosed(resolve: Resolve): void {
     part(this.jqDom, '.k7r-jq-dm-patient-list-page-container', HTMLElement).inert = false;
+    const heading = part(this.jqDom, 'h1', HTMLElement);
+    heading.tabIndex = -1;
+    heading.focus({ preventScroll: true });
     this.navPanel.openPanelByPatientListOverlay();
     resolve();
   }

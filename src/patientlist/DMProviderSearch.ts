@@ -4,7 +4,7 @@ import { Latest } from '../app/Latest';
 import { part } from '../app/part';
 import type { RequestOf } from '../app/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
-import { addIcons, closeToast, type Markup, markup } from '../ui';
+import { addIcons, announce, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
 import {
@@ -304,7 +304,10 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     query.scrollIntoView({ block: 'start', behavior: isStill ? 'auto' : 'smooth' });
     const count = this._data.search_results?.length ?? 0;
-    if (count <= mostResults) return;
+    if (count <= mostResults) {
+      announce(`${count} providers found`);
+      return;
+    }
     this.parent.showNotification(
       markup`Your search returned <b>${count} results</b>, but only the first ${mostResults} providers are shown. <b>Please narrow your search terms.</b>`,
       { type: 'warn', timeout: 7000 },

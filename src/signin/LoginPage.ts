@@ -132,7 +132,10 @@ export class LoginPage {
       field.ariaInvalid = String(!text);
       part(this.element, `#${field.id}-note`, HTMLElement).hidden = Boolean(text);
     }
-    if (!username || !password) return;
+    if (!username || !password) {
+      (username ? this._password : this._username).focus();
+      return;
+    }
 
     if (username !== localStorage.getItem('k7r_dm_username')) {
       // Another user does not begin where the last one was, and gets none of their answers.
@@ -142,7 +145,6 @@ export class LoginPage {
     localStorage.setItem('k7r_dm_username', username);
     localStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
     this._password.value = '';
-    this._password.blur();
     this._offerLogin();
     this._login._cernerLogin(username, password, null, false, this._onUserAuthenticated, false);
   }

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { atRest, openApp } from './support';
+
+/** Where the keyboard stands, as a screen reader names it. */
+async function focused(page: Page): Promise<string> {
+  await atRest(page);
+  const snapshot = await page.locator(':focus').ariaSnapshot();
+  return /\w+ ".*?"/.exec(snapshot)?.[0] ?? snapshot;
+}
+
+test('by keyboard and ear alone: each control says whose it is, and the way back leads to where one was', async () => {
+  const { page } = await openApp({
+    stored: { k7r_dm_options_menu_auto_toggle_day_night: 'false', k7r_pt_list_view_selected: 'Night' },
+  });
+  await signIn(page);
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+    return focused(page);
+  };
+  await page.getByRole('checkbox', { name: 'Repeat chest film, ABERNALD, ROSALIND' }).focus();
+  expect(await press('Tab')).toBe('button "Actions for ABERNALD, ROSALIND"');
+  expect(await press('Enter')).toBe('button "DC Plan, ABERNALD, ROSALIND"');
+  expect(await press('Enter')).toBe('heading "Discharge Plan"');
+  await page.getByRole('button', { name: 'Back' }).focus();
+  expect(await press('Enter')).toBe('button "Actions for ABERNALD, ROSALIND"');
+
+  await press('Enter', 'Tab', 'Tab', 'Enter');
+  await page.getByRole('dialog', { name: 'More actions for ABERNALD, ROSALIND' }).waitFor();
+  expect(await press('End')).toBe('button "Select patients"');
+  expect(await press('Enter')).toBe('checkbox "Select ABERNALD, ROSALIND"');
+  await press('Space');
+  await page.getByRole('button', { name: 'Sign-out' }).waitFor();
+  expect(await press('Escape')).toBe('button "Actions for ABERNALD, ROSALIND"');
+
+  await page.getByRole('button', { name: 'Menu' }).focus();
+  await press('Enter');
+  await page.getByRole('button', { name: 'About' }).focus();
+  expect(await press('Enter')).toBe('heading "About"');
+  expect(await press('Escape')).toBe('button "Menu"');
+
+  await page.getByRole('button', { name: 'Search' }).focus();
+  expect(await press('Enter')).toBe('searchbox "Search patient list"');
+  await page.keyboard.type('birchley');
+  await page.getByRole('status').getByText('2 of 27 patients').waitFor();
+  expect(await press('Escape')).toBe('button "Search"');
+});
