@@ -1,11 +1,8 @@
 import './tokens.css';
 import './base.css';
 import './lists.css';
-<<<<<<< HEAD
 import './escapeKey';
-=======
 import './focusRing';
->>>>>>> 76e0bf31256b5d31caa36f0a1b445448b62bc2e2
 
 export * from './announce';
 export * from './dialogPage';
