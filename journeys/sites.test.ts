@@ -348,6 +348,18 @@ test("the next user is not let in by the first one's settings", async () => {
   expect(hospital.received('/user/get/me')).toHaveLength(2);
 });
 
+test("the next user is authorised without the first one's token", async () => {
+  const { page, hospital } = await openApp({ site: 'TOKEN' });
+  await signIn(page, 'TOKEN');
+  const token = hospital.exchanges('/config/get').at(-1)?.headers.authorization;
+  expect(token).toMatch(/^Bearer .{36}$/);
+  const before = hospital.received('/mobile/authorize').length;
+  await page.evaluate(() => window.daxelMobile?.logOut());
+  await enterCredentials(page, 'nurse');
+  await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(before + 1);
+  expect(hospital.exchanges('/mobile/authorize').at(-1)?.headers.authorization).not.toBe(token);
+});
+
 test('who tries to sign in while the first user is still being let in does not get their patients', async () => {
   const { page, hospital } = await openApp();
   await page.clock.install();

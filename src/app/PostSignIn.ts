@@ -48,6 +48,11 @@ export class PostSignIn {
       reportName,
       currentAppVersion,
       authType: authType ?? null,
+      // Those of the session before would name its user, to another site too.
+      sessionId: null,
+      sessionKey: null,
+      accessToken: null,
+      errorCode: null,
     } satisfies Partial<DAXELMobile>);
     this._life.end();
     this._life = new Session();
