@@ -3,7 +3,7 @@ import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import dayjs from 'dayjs';
 import { phoneError } from '../phone';
 import { screenClass } from '../start';
-import { addIcons, dialogPage, type Markup, markup, onActions } from '../ui';
+import { addIcons, closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
 import { storedPin } from './storedPin';
@@ -80,6 +80,7 @@ export class SetPin {
       );
       return;
     }
+    closeToast(); // it may say that the PIN before was no valid one
     storedPin.set(app.username, pin).catch(error =>
       app.reportFailure(phoneError(error).message, {
         component: 'DAXELMobile',

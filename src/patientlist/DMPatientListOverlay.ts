@@ -111,6 +111,7 @@ export class DMPatientListOverlay extends ComponentBase<OverlayData> {
     if (!screens[screen]) return;
     this.data.overlay_screen = screen;
     this.flush();
+    this.jqDom.scrollTop = 0;
     // On the first and last screen the button that led there is disabled.
     if (document.activeElement === document.body) part(this.jqDom, '[data-ok]', HTMLElement).focus();
     announce(part(this.jqDom, '.k7r-jq-dm-patient-list-overlay-screen', HTMLElement).textContent);

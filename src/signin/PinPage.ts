@@ -2,7 +2,7 @@ import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?r
 import leave from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import dayjs from 'dayjs';
 import { part } from '../app/part';
-import { addIcons, dialogPage, loadMask, markup } from '../ui';
+import { addIcons, announce, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
 import './PinPage.css';
 import { storedPassword } from '../app/storedPassword';
@@ -54,8 +54,10 @@ export class PinPage {
     pad.addEventListener('mousedown', event => event.preventDefault()); // the PIN keeps the focus
     pad.addEventListener('click', event => {
       const key = event.target instanceof Element ? event.target.closest('button') : null;
-      if (key?.matches('[data-digit]')) this._type(key.textContent);
-      else if (key) this._pin.value = this._pin.value.slice(0, -1);
+      if (!key) return;
+      if (key.matches('[data-digit]')) this._type(key.textContent);
+      else this._pin.value = this._pin.value.slice(0, -1);
+      if (this._pin.value) announce(`${this._pin.value.length} of 4 digits`);
     });
     part(this.element, '[data-logout]', HTMLButtonElement).addEventListener('click', () =>
       this._login._logout(),

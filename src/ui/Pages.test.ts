@@ -97,12 +97,16 @@ test('the keyboard goes on at the heading, and on the way back where it was', as
   pages.show(first, { transition: 'back' });
   await expect.poll(() => document.activeElement?.textContent).toBe('Open first');
 
+  const third = makePage('third');
+  pages.show(third);
+  await expect.poll(() => document.activeElement?.textContent).toBe('third');
+  await userEvent.keyboard('{Tab}');
   const panel = new SidePanel(markup`<div><button>About</button></div>`.toElement(), { side: 'left' });
   panel.open();
   pages.show(second);
   await expect.poll(() => document.activeElement?.textContent).toBe('second');
-  pages.show(first, { transition: 'back' });
-  await expect.poll(() => document.activeElement?.textContent).toBe('Open first');
+  pages.show(third, { transition: 'back' });
+  await expect.poll(() => document.activeElement?.textContent).toBe('Open third');
   panel.dispose();
 });
 
