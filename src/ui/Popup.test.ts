@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page as screen, userEvent } from 'vitest/browser';
+import { cdp, page as screen, userEvent } from 'vitest/browser';
 import { tap } from './finger';
 import { dismissTopLayer } from './Layer';
 import { loadMask } from './LoadMask';
@@ -75,6 +75,16 @@ test('the second tap on what closes a popup does not reach what lies beneath', a
   expect(tapped).not.toHaveBeenCalled();
   await userEvent.click(button);
   expect(tapped).toHaveBeenCalledOnce();
+});
+
+test('the page answers again after each popup, also when the browser has cleared its memory meanwhile', async () => {
+  for (let popup = 1; popup <= 3; popup++) {
+    const { close } = openPopup(message('Signed at 07:12'));
+    await cdp().send('HeapProfiler.collectGarbage');
+    close();
+    await userEvent.click(screen.getByRole('button', { name: 'Beneath' }));
+    expect(tapped).toHaveBeenCalledTimes(popup);
+  }
 });
 
 test("the phone's back key closes what lies on top, and leaves work under way alone", () => {

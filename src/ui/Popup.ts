@@ -46,14 +46,27 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
     stopWatching();
     if (closeCurrent === close) closeCurrent = undefined;
     dialog.remove();
-    // What it has covered does not feel the second tap of a double one.
-    document.body.animate({ pointerEvents: ['none', 'none'] }, 300);
+    ignoreSecondTap();
     onClosed?.();
   });
   const stopPlacing = at?.getClientRects().length ? place(box, at) : undefined;
   const stopWatching = pages.onChange((_, transition) => transition !== 'none' && close());
   closeCurrent = close;
   return { close };
+}
+
+let ignoring: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * What a popup has covered does not feel the second tap of a double one. An animation of the body would do it too,
+ * but Chromium may then keep the whole page inert, as it was below the popup.
+ */
+function ignoreSecondTap(): void {
+  clearTimeout(ignoring);
+  document.body.style.pointerEvents = 'none';
+  ignoring = setTimeout(() => {
+    document.body.style.pointerEvents = '';
+  }, 300);
 }
 
 /** Closes the popup on screen; false when there is none. */
