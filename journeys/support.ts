@@ -92,6 +92,7 @@ const notAsked = { 'meta-viewport': { enabled: false } };
 /** Until what is on screen has come to rest, it feels no finger, and its text may still be faint. */
 export async function atRest(page: Page): Promise<void> {
   await page.locator('.ui-forward, .ui-back').waitFor({ state: 'detached' });
+  await page.locator('body[style*="pointer-events"]').waitFor({ state: 'detached' });
   await page.evaluate(async () => {
     const ending = document
       .getAnimations()
