@@ -8,6 +8,8 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const panel = (page: Page) => page.getByRole('dialog', { name: 'Menu' });
 const list = (page: Page, label: string) =>
   page.getByRole('button', { name: new RegExp(`^${label}( \\(filter\\))?:`) });
+/** Lists of the panel that are still on the way. */
+const busy = (page: Page) => panel(page).locator('[aria-busy="true"]');
 const names = (page: Page) => page.locator('.k7r-dm-patient-name').allTextContents();
 const toast = (page: Page, text: string) => page.locator('.ui-toast').filter({ hasText: text });
 
@@ -107,6 +109,7 @@ test('"Set My Team" waits for the lists below a change, and is refused when they
   const liftSilence = hospital.fail('/service/list/get', { silent: true });
   await choose(page, 'Facility', "St. Brigid's");
   expect(await list(page, 'Team').isDisabled()).toBe(true);
+  await busy(page).filter({ hasText: 'Team:' }).first().waitFor();
   await button(page, 'Set My Team').click();
   await page.getByRole('dialog', { name: 'Loading' }).waitFor();
   expect(hospital.received('/user/nav_filter/update')).toEqual([]);
@@ -118,6 +121,7 @@ test('"Set My Team" waits for the lists below a change, and is refused when they
   const liftFailure = hospital.fail('/sub_team/list/get', { status: 503 });
   await choose(page, 'Team', 'Pediatrics');
   await toast(page, 'Failed to retrieve subteams list.').waitFor();
+  expect(await busy(page).count()).toBe(0);
   await button(page, 'Set My Team').click();
   await toast(page, 'Failed to retrieve subteams list.').waitFor();
   expect(hospital.received('/user/nav_filter/update')).toEqual([]);

@@ -48,8 +48,10 @@ export class TeamLevel<Code extends string | number> {
     this._select.button.focus();
   }
 
+  /** Until its list has come. */
   disable(): void {
     this._select.disabled = true;
+    this.element.ariaBusy = 'true';
   }
 
   /** Asks for the list; what is returned shows it. */
@@ -96,6 +98,7 @@ export class TeamLevel<Code extends string | number> {
     this._select.options = options;
     this._select.values = this._items.filter(item => this._isChosen(item)).map(({ code }) => code);
     this._select.disabled = items.length === 0 && parents.length < 2;
+    this.element.ariaBusy = 'false';
     this._describe();
   }
 

@@ -153,6 +153,7 @@ export class TeamSelectors {
     const isLatest = this._loads.start();
     const enter = (state: typeof this.state) => {
       this.state = state;
+      if (state === 'failed') for (const { element } of this._levels.keys()) element.ariaBusy = 'false';
       this._settings.onChanged();
       return state === 'loaded';
     };
