@@ -143,7 +143,7 @@ const selectFirst = markup`<p class="ui-note">To sign out patients, select them 
 function patientsNamed(patients: readonly PatientRowRecord[]): Markup {
   const count = patients.length === 1 ? '1 patient' : `${patients.length} patients`;
   return markup`
-    <details class="ui-collapsible k7r-dm-signout-patients" ${patients.length <= 3 && markup`open`}>
+    <details class="ui-collapsible k7r-dm-signout-patients" ${patients.length <= 5 && markup`open`}>
       <summary>For ${count}</summary>
       <ul>${patients.map(
         ({ patient_name, mrn, team }) =>
