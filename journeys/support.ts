@@ -114,7 +114,7 @@ export async function receiveLate(page: Page, resource: string, answer: () => vo
   await (await late).finished();
 }
 
-/** Draws a finger across an element, in few steps: a stroke that takes long is no swipe. */
+/** Draws a finger across an element. */
 export async function swipe(page: Page, element: Locator, direction: 'left' | 'right'): Promise<void> {
   await element.waitFor();
   await atRest(page);
@@ -122,9 +122,10 @@ export async function swipe(page: Page, element: Locator, direction: 'left' | 'r
   if (!box) throw new Error(`${element} has left the screen`);
   const [near, far] = [box.x + box.width * 0.2, box.x + box.width * 0.8];
   const y = box.y + Math.min(20, box.height / 2);
-  await page.mouse.move(direction === 'left' ? far : near, y);
-  await page.mouse.down();
-  await page.mouse.move(direction === 'left' ? near : far, y, { steps: 3 });
+  const [from, to] = direction === 'left' ? [far, near] : [near, far];
+  await page.mouse.move(from, y);
+  // Few waits: on a busy machine the stroke would take too long for a swipe.
+  await Promise.all([page.mouse.down(), page.mouse.move((from + to) / 2, y), page.mouse.move(to, y)]);
   await page.mouse.up();
 }
 
