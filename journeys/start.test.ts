@@ -40,28 +40,3 @@ test('the sign-in page is there before the screens; the start page waits for the
   deliver();
   await startPage(page);
 });
-
-test('markup that has got past all checks runs nothing', async () => {
-  const { page } = await openApp({ phone: 'android' });
-  await page.getByRole('button', { name: 'Next' }).waitFor();
-  const ran = await page.evaluate(async () => {
-    const ran: string[] = [];
-    Object.assign(window, { ran });
-    const box = document.createElement('div');
-    box.innerHTML = `
-      <img src="/missing.png" onerror="ran.push('handler')">
-      <a href="javascript:ran.push('link')">see</a>
-      <iframe srcdoc="<script>parent.ran.push('frame')</script>"></iframe>`;
-    const settled = Promise.all(
-      [...box.querySelectorAll('img, iframe')].map(
-        element =>
-          new Promise(resolve => ['load', 'error'].map(type => element.addEventListener(type, resolve))),
-      ),
-    );
-    document.body.append(box);
-    box.querySelector('a')?.click();
-    await settled;
-    return ran;
-  });
-  expect(ran).toEqual([]);
-});

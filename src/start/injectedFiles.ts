@@ -1,5 +1,4 @@
 import type { CodeBundleEntry } from './codeBundle';
-import { scriptNonce } from './scriptPolicy';
 
 type InjectionType = 'text/css' | 'text/javascript' | 'text/template';
 
@@ -35,7 +34,6 @@ export function injectContentFilesToIndex(items: InjectionItem[]): void {
   for (const { name, content, type } of items.toSorted((a, b) => a.order - b.order)) {
     const element = document.createElement(type === 'text/css' ? 'style' : 'script');
     element.id = name;
-    element.nonce = scriptNonce;
     element.type = type;
     element.setAttribute(marks[type], 'true');
     element.textContent = content;

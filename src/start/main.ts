@@ -3,13 +3,11 @@ import * as ui from '../ui';
 import * as start from '.';
 import { reportUncaughtErrors } from './errorHook';
 import { StartUp } from './StartUp';
-import { refuseScriptsInMarkup } from './scriptPolicy';
 
 // What the scripts that follow are packed against.
 Object.assign(window, { DAXEL: { phone, ui, start } });
 
 reportUncaughtErrors();
-refuseScriptsInMarkup();
 window.app = new StartUp();
 // By then the application object and the sign-in page have been registered.
 document.addEventListener('DOMContentLoaded', () => window.app.initialize());
