@@ -42,6 +42,7 @@ export default defineConfig({
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
           testTimeout: 30_000,
+          expect: { poll: { timeout: 5000 } }, // a search begins only after a second without typing
         },
       },
       {
