@@ -256,7 +256,10 @@ export const navigationServerHandlers = {
       .filter(({ userId, availability }) => availability && users.includes(userId))
       .map(({ userId, availability }) => ({
         user_id: userId,
-        availability_status: availability ?? 'OFFLINE',
+        availability_status:
+          data.users.find(user => user.userId === userId)?.prefs.availability_status ??
+          availability ??
+          'OFFLINE',
         avatar_file: data.avatars.has(userId) ? `${userId}.jpg` : null,
         ...data.presence.get(userId),
       })),
