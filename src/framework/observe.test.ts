@@ -105,6 +105,14 @@ test('elements, dates, maps, instances and opaque records are kept as they are',
   expect(heard).toEqual([]);
 });
 
+test('a copy shares nothing that is written to, also when it is of an opaque record', () => {
+  const reply = opaque({ results: [{ value: '4.1' }], chart: opaque({ large: true }) });
+  const copy = copyOf(reply);
+  for (const result of copy.results) result.value = '4.2';
+  expect(reply.results).toEqual([{ value: '4.1' }]);
+  expect(copy.chart).toBe(reply.chart);
+});
+
 test('a watch ends with its stop function, with its signal, and within the change that ended it', () => {
   const record = person();
   const controller = new AbortController();

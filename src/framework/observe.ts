@@ -38,7 +38,10 @@ const known = new WeakMap<object, Observed>();
 const originals = new WeakMap<object, object>();
 const opaques = new WeakSet<object>();
 
-/** Marks a record that is too large, or not ours, to be followed. It is kept and returned as it is. */
+/**
+ * Marks a record that is too large, or not ours, to be followed. It is kept and returned as it is. A part of it that
+ * goes into data of its own needs its own mark.
+ */
 export function opaque<T extends object>(record: T): T {
   opaques.add(record);
   return record;
@@ -65,14 +68,22 @@ export function rawOf<T>(value: T): T {
   return (originals.get(value) ?? value) as T;
 }
 
-/** A deep copy of records and lists; anything else in them is shared. */
+/** A deep copy of a record or list. What it holds of other kinds, or opaque, is shared. */
 export function copyOf<T>(value: T): T {
   const raw = rawOf(value);
-  if (!isRecord(raw)) return raw;
-  if (Array.isArray(raw)) return raw.map(copyOf) as T;
-  const copy: Raw = { ...raw };
-  for (const key in copy) if (typeof copy[key] === 'object') copy[key] = copyOf(copy[key]);
-  return copy as T;
+  return isPlain(raw) ? (copyMembers(raw) as T) : raw;
+}
+
+function copyMembers(record: Raw): unknown {
+  if (Array.isArray(record)) return record.map(copyMember);
+  const copy: Raw = { ...record };
+  for (const key in copy) if (typeof copy[key] === 'object') copy[key] = copyMember(copy[key]);
+  return copy;
+}
+
+function copyMember(value: unknown): unknown {
+  const raw = rawOf(value);
+  return isRecord(raw) ? copyMembers(raw) : raw;
 }
 
 /** Calls `fn` inside every write that changes the record or what it holds. Returns what ends the watch. */
@@ -111,11 +122,15 @@ export function watch<D extends object>(
   return stop;
 }
 
-function isRecord(value: unknown): value is Raw {
+function isPlain(value: unknown): value is Raw {
   if (typeof value !== 'object' || value === null) return false;
   const kind = Object.getPrototypeOf(value);
-  const plain = kind === Object.prototype || kind === null || Array.isArray(value);
-  return plain && Object.isExtensible(value) && !opaques.has(value);
+  return kind === Object.prototype || kind === null || Array.isArray(value);
+}
+
+/** What is followed. */
+function isRecord(value: unknown): value is Raw {
+  return isPlain(value) && Object.isExtensible(value) && !opaques.has(value);
 }
 
 function observed(record: Raw): Observed {

@@ -456,7 +456,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _copyOfPatients(): PatientRowRecord[] {
-    return copyOf([...(this._data.patient_list ?? [])]);
+    return copyOf(this._data.patient_list ?? []);
   }
 
   private _copyOfTeams(): TeamInfoRecord[] {
