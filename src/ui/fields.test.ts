@@ -71,3 +71,18 @@ test.each([
   await userEvent.wheel(area, { direction: 'up', times: 5 });
   await expect.poll(() => area.scrollTop).toBe(0);
 });
+
+test.each(['100%', '200%'])('choices side by side stay within a phone, with text at %s', size => {
+  const choices = ['Medically cleared', 'Not cleared', 'Barriers'].map(
+    name => markup`<label class="ui-check"><input type="radio" name="status" checked>${name}</label>`,
+  );
+  const row = markup`<div class="ui-side-by-side">${choices}</div>`.toElement();
+  row.style.width = '358px';
+  document.documentElement.style.fontSize = size;
+  document.body.append(row);
+  const { right } = row.getBoundingClientRect();
+  const ends = [...row.children].map(choice => choice.getBoundingClientRect().right);
+  document.documentElement.style.fontSize = '';
+  row.remove();
+  expect(Math.max(...ends)).toBeLessThanOrEqual(right + 0.5);
+});
