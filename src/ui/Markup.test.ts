@@ -39,6 +39,14 @@ test.each([
   expect(sanitise(html).toString()).toBe(clean);
 });
 
+test('foreign markup keeps the attributes that its reader asks for, whatever their text', () => {
+  const html = `<div field="flowsheet" names="['Sodium: serum']" onclick="x()"></div>`;
+  expect(sanitise(html).toString()).toBe('<div></div>');
+  const kept = sanitise(html, { keep: ['field', 'names'] }).toElement();
+  expect(kept.getAttributeNames()).toEqual(['field', 'names']);
+  expect(kept.getAttribute('names')).toBe("['Sodium: serum']");
+});
+
 test('nobody else can make markup', () => {
   expect(() => new Markup('<script>', Symbol('markup'))).toThrow(TypeError);
 });

@@ -72,11 +72,17 @@ DOMPurify.addHook('afterSanitizeAttributes', element => {
 /**
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
  * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its popovers cover it,
- * its `data-action` would name a button of the page around.
+ * its `data-action` would name a button of the page around. `keep` names attributes that only the caller reads,
+ * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves.
  */
-export function sanitise(html: string): Markup {
+export function sanitise(html: string, { keep = [] }: { keep?: string[] } = {}): Markup {
   return new Markup(
-    DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'], FORBID_ATTR: ['data-action', 'popover'] }),
+    DOMPurify.sanitize(html, {
+      FORBID_TAGS: ['style', 'form'],
+      FORBID_ATTR: ['data-action', 'popover'],
+      ADD_ATTR: keep,
+      ADD_URI_SAFE_ATTR: keep,
+    }),
     key,
   );
 }
