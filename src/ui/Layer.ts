@@ -31,6 +31,12 @@ export function dismissTopLayer(): boolean {
   return isOpen;
 }
 
+/** For a page that comes on screen beneath open layers: it has the focus once they are closed. False when none is open. */
+export function focusLater(...places: HTMLElement[]): boolean {
+  for (const { origins } of layers) origins.push(...places);
+  return layers.length > 0;
+}
+
 function carryToasts(): void {
   const top = topLayer();
   for (const toast of document.querySelectorAll('.ui-toast'))
@@ -63,7 +69,8 @@ export function openLayer(
     carryToasts();
     dialog.close();
     const focused = document.activeElement;
-    if (!focused || focused === document.body) {
+    // A closed dialog still counts as focused when what had the focus before it is gone.
+    if (!focused || focused === document.body || dialog.contains(focused)) {
       const origin = layer.origins.find(place => place !== document.body && place?.getClientRects().length);
       if (origin instanceof HTMLElement) origin.focus({ preventScroll: true });
     }

@@ -1,4 +1,4 @@
-import { focusOrigins } from './Layer';
+import { focusLater, focusOrigins } from './Layer';
 
 /** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
 export type Transition = 'forward' | 'back' | 'none';
@@ -80,11 +80,12 @@ class Pages {
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
   private _focus({ page, transition }: Change): void {
     const isFree = () => !document.activeElement || document.activeElement === document.body;
-    if (isFree() && transition === 'back') this._lastFocus.get(page)?.focus({ preventScroll: true });
-    if (!isFree()) return;
     const heading = page.querySelector<HTMLElement>('h1, h2');
     if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
-    heading?.focus({ preventScroll: true });
+    const before = transition === 'back' ? this._lastFocus.get(page) : undefined;
+    const places = [before, heading].filter(place => place instanceof HTMLElement);
+    if (focusLater(...places)) return;
+    for (const place of places) if (isFree()) place.focus({ preventScroll: true });
   }
 }
 

@@ -114,6 +114,23 @@ test.each([
   expect(popups()).not.toContain('First');
 });
 
+test('a popup may start work that covers the page, and close; then the focus is where it was before', async () => {
+  const opener = beneath.querySelector('button');
+  opener?.focus();
+  const popup = openPopup(markup`<p><button>Confirm</button></p>`.toElement());
+  screen
+    .getByRole('button', { name: 'Confirm' })
+    .element()
+    .addEventListener('click', () => {
+      loadMask.show(beneath);
+      popup.close();
+    });
+  await userEvent.keyboard('{Tab}{Enter}');
+  expect(loadMask.isShown).toBe(true);
+  loadMask.hide(beneath);
+  expect(document.activeElement).toBe(opener);
+});
+
 test('the arrow keys lead through a menu', async () => {
   openPopup(markup`<div><b>ALPHA</b><button>Chart</button><button>Tasks</button></div>`.toElement(), {
     menu: true,

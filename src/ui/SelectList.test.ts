@@ -2,6 +2,7 @@ import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setPageOpener } from './index';
+import { loadMask } from './LoadMask';
 import { markup } from './Markup';
 import { pages } from './Pages';
 import { SelectList, type SelectListSettings } from './SelectList';
@@ -79,6 +80,23 @@ test('one of several, chosen by touch or by keyboard alone', async () => {
   list.disabled = false;
   expect(list.button, 'its options have come').toHaveFocus();
 });
+
+test.each([
+  ['a popup', services],
+  ['a page', many],
+])(
+  'a choice in %s may cover the page while its work is under way; then the list has the focus again',
+  async (_, options) => {
+    const list = show({ options, onChange: () => loadMask.show(home) });
+    list.button.focus();
+    await userEvent.keyboard('{Enter}{End}{ArrowUp}{Enter}');
+    expect(pages.active).toBe(home);
+    await expect.poll(() => loadMask.isShown).toBe(true);
+    await Promise.all(home.getAnimations().map(animation => animation.finished));
+    loadMask.hide(home);
+    await expect.poll(() => document.activeElement).toBe(list.button);
+  },
+);
 
 test('a label chooses its row alone, a box adds and removes its row', async () => {
   const list = show({ multiple: true, labelChoosesAlone: true, value: [3, 1, 99] });

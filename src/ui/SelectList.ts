@@ -188,8 +188,9 @@ export class SelectList<V extends string | number = string> {
     this._chosen = chosen;
     this._markChosen();
     this._showChosen();
-    if (this._differsFrom(before)) this._settings.onChange?.(this.values);
+    // First, so that what the choice begins covers the page around the list, not the list.
     if (!this._settings.multiple) this.close();
+    if (this._differsFrom(before)) this._settings.onChange?.(this.values);
   }
 
   private _moveByKey(event: KeyboardEvent): void {
