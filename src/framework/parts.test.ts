@@ -75,3 +75,52 @@ test('nobody goes on in a field that may be another one', async () => {
   await chart.whenReady();
   expect(document.activeElement).toBe(document.body);
 });
+
+interface ShiftData {
+  night: boolean;
+  rows: string[];
+}
+
+class Shift extends ComponentBase<ShiftData> {
+  constructor() {
+    const templates = {
+      shift: `<form>
+        <button type="button" data-action="turn">{{#night}}Night{{/night}}{{^night}}Day{{/night}}</button>
+        <select name="team"><option>Blue</option></select>
+        {{#rows}}<button type="button" data-action="remove" data-row="{{.}}">Remove {{.}}</button>{{/rows}}
+        {{#rows}}<button type="button" data-action="call">Call {{.}}</button>{{/rows}}
+      </form>`,
+    };
+    const data = { night: false, rows: ['Alpha', 'Bravo'] };
+    super('Shift', { templates, uiBindings: { night: true, rows: true } }, app, data);
+    this.init();
+  }
+
+  override _render(): HTMLElement {
+    return this.renderTemplate('shift', this._data);
+  }
+}
+
+test.each([
+  ['[data-action="turn"]', 'Night'],
+  ['select', 'Blue'],
+  ['[data-row="Bravo"]', 'Remove Bravo'],
+])('who works by keyboard stays on %s when it is drawn afresh', async (selector, text) => {
+  const shift = new Shift();
+  document.body.replaceChildren(shift.render());
+  const old = shift.jqDom.querySelector<HTMLElement>(selector);
+  old?.focus();
+  Object.assign(shift.data, { night: true, rows: ['Bravo'] });
+  await shift.whenReady();
+  expect(document.activeElement).not.toBe(old);
+  expect(document.activeElement?.textContent).toBe(text);
+});
+
+test('nobody goes on at a button of what may be another row', async () => {
+  const shift = new Shift();
+  document.body.replaceChildren(shift.render());
+  shift.jqDom.querySelector<HTMLElement>('[data-action="call"]')?.focus();
+  shift.data.rows = ['Bravo'];
+  await shift.whenReady();
+  expect(document.activeElement).toBe(document.body);
+});

@@ -47,7 +47,7 @@ export function matchParts(
   return [...pairs].filter(([part]) => !parts.some(other => other !== part && other.contains(part)));
 }
 
-/** Puts `next` in the place of `old`. A focused control with an id keeps the focus, and any text field its caret too. */
+/** Puts `next` in the place of `old`. A focused control keeps the focus when it can be told from the others, and a text field its caret too. */
 export function swap(old: Element, next: Element): void {
   const focused = document.activeElement;
   const [start, end] = isTextField(focused) ? [focused.selectionStart, focused.selectionEnd] : [];
@@ -68,19 +68,40 @@ export function focusIn(view: Element): () => void {
   };
 }
 
-/** Without an id it is the field at the same place in the same component, as long as that still has as many, and the same text. */
+/**
+ * What has the focused control's id. Without one it is the only control of its component with the same name and `data-`
+ * attributes; for a field, the one at the same place, as long as there are still as many, and the same text.
+ */
 function successorOf(control: Element): () => HTMLElement | null | undefined {
   if (control.id) return () => document.getElementById(control.id);
   let view: Element | null = control;
   while (view && !components.has(view)) view = view.parentElement;
   const component = view && components.get(view);
-  if (!view || !component || !isTextField(control)) return () => undefined;
+  if (!view || !component) return () => undefined;
+  if (!isTextField(control)) {
+    const isKnown = namesakes(control, view).length === 1;
+    return () => {
+      const [next, other] = namesakes(control, component.jqDom);
+      return isKnown && !other ? next : undefined;
+    };
+  }
   const before = textFieldsIn(view);
   return () => {
     const after = textFieldsIn(component.jqDom);
     const successor = after[before.indexOf(control)];
     return after.length === before.length && successor?.value === control.value ? successor : undefined;
   };
+}
+
+function namesakes(control: Element, view: Element): HTMLElement[] {
+  const name = nameOf(control);
+  if (!name) return [];
+  return [...view.querySelectorAll<HTMLElement>(control.localName)].filter(other => nameOf(other) === name);
+}
+
+function nameOf(control: Element): string {
+  const names = [...control.attributes].filter(({ name }) => name === 'name' || name.startsWith('data-'));
+  return names.map(({ name, value }) => `${name}=${value}`).join(' ');
 }
 
 const textFieldsIn = (view: Element) => [...view.querySelectorAll('input, textarea')].filter(isTextField);
