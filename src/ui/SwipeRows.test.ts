@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { stroke } from './finger';
 import { onTap, SwipeRows } from './index';
 import { markup } from './Markup';
@@ -87,4 +87,15 @@ test('up to five buttons show their whole words, and leave some of the row in si
     }
     expect(buttons?.offsetWidth).toBeLessThan(innerWidth - 50);
   }
+});
+
+test('a list that was drawn anew leaves nothing of the older one behind', async () => {
+  const draw = () => {
+    const older = document.createElement('ul');
+    new SwipeRows(older);
+    return new WeakRef(older);
+  };
+  const older = draw();
+  await cdp().send('HeapProfiler.collectGarbage');
+  expect(older.deref()).toBeUndefined();
 });

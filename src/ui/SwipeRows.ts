@@ -8,6 +8,8 @@ export interface SwipeRowsOptions {
   onClosed?(row: HTMLElement): void;
 }
 
+const lists = new WeakMap<Element, SwipeRows>();
+
 /**
  * Rows that slide aside for one to five buttons, one row at a time:
  *
@@ -31,8 +33,7 @@ export class SwipeRows {
     const { signal } = this._end;
     list.addEventListener('click', event => this._closeAtTapBeside(event), { capture: true, signal });
     list.addEventListener('keydown', event => this._closeWithKey(event), { signal });
-    // Heard before the page: an open row lies over all that the page could close.
-    addEventListener('backkey', press => this._closeWithBackKey(press), { capture: true, signal });
+    lists.set(list, this);
     signal.addEventListener(
       'abort',
       onDrag(list, step => this._drag(step), { axis: 'x' }),
@@ -58,6 +59,7 @@ export class SwipeRows {
   }
 
   dispose(): void {
+    lists.delete(this._list);
     this._end.abort();
   }
 
@@ -72,15 +74,6 @@ export class SwipeRows {
   private _closeWithKey(event: KeyboardEvent): void {
     if (event.key !== 'Escape' || !this.openRow) return;
     event.preventDefault();
-    this.close();
-  }
-
-  /** Only on the page on screen, which gets the event. */
-  private _closeWithBackKey(press: Event): void {
-    const isOnScreen = press.target instanceof Node && press.target.contains(this._list);
-    if (!isOnScreen || !this.openRow) return;
-    press.preventDefault();
-    press.stopPropagation();
     this.close();
   }
 
@@ -135,6 +128,24 @@ export class SwipeRows {
     else this._options.onClosed?.(row);
   }
 }
+
+// Heard before the page, which gets the event: an open row lies over all that the page could close.
+// One listener for all lists, so that it holds none that is gone.
+addEventListener(
+  'backkey',
+  press => {
+    if (!(press.target instanceof Element)) return;
+    for (const row of press.target.querySelectorAll('.ui-swipe-row[data-open]')) {
+      let list: Element | null = row;
+      while (list && !lists.has(list)) list = list.parentElement;
+      if (!list) continue;
+      press.preventDefault();
+      press.stopPropagation();
+      lists.get(list)?.close();
+    }
+  },
+  { capture: true },
+);
 
 function buttonsOf(row: HTMLElement, side: RowSide): HTMLElement | null {
   const place = side === 'start' ? 'first' : 'last';
