@@ -111,6 +111,7 @@ export class Authorisation {
     app.openPage(
       page,
       () => {
+        this._attempts.cancel(); // who leaves the page gives up the sign-in
         if (app.mfaEnrollmentTutorialScreenComp === screen) app.mfaEnrollmentTutorialScreenComp = null;
         screen.destroy();
       },

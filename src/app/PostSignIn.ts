@@ -110,6 +110,8 @@ export class PostSignIn {
     let loaded: [SiteConfig, UserPrefs, UserRecord];
     try {
       await this._offerMessages();
+      // By now another user may be signing in, and at another site.
+      signIn.life.signal.throwIfAborted();
       loaded = await this._loadSettings();
       await loadScreens();
     } catch (error) {

@@ -183,7 +183,7 @@ export class Requests {
     );
   }
 
-  /** Sends, and calls one of the two back; neither once the user's session has ended. */
+  /** Sends, and calls one of the two back; neither once the user's session has ended, or another user signs in. */
   private _exchange(
     road: Road,
     { async, options }: Call,
@@ -191,14 +191,15 @@ export class Requests {
     onReply: (reply: HttpReply) => void,
     onFailure: (failure: HttpFailure, stopped: boolean) => void,
   ): RequestHandle {
-    const { session, authType, accessToken, defaultTimeout } = this._app;
+    const { session, userId, clientId, authType, accessToken, defaultTimeout } = this._app;
     const uncover = async ? undefined : this._app.showLoad();
     const exchange: Exchange = { stopped: false };
     const settle = (callBack: () => void) => {
       this._exchanges.delete(exchange);
       if (this._shownUploads.get(road) === exchange) this._shownUploads.delete(road);
       uncover?.();
-      if (!session.ended && !options.signal?.aborted) callBack();
+      const isSameUser = this._app.userId === userId && this._app.clientId === clientId;
+      if (isSameUser && !session.ended && !options.signal?.aborted) callBack();
     };
     this._exchanges.add(exchange);
     exchange.handle = send(

@@ -1,4 +1,5 @@
 import { secrets } from '../phone';
+import { secretOwner } from './secretOwner';
 
 const key = 'k7r_dm_password';
 const expiryKey = 'k7r_dm_password_expires';
@@ -11,13 +12,13 @@ export const storedPassword = {
     const expires = localStorage.getItem(expiryKey);
     if (expires !== null && Number(expires) * 1000 <= Date.now()) return undefined;
     // Earlier versions have noted no owner.
-    const owner = localStorage.getItem(ownerKey) ?? currentOwner();
-    return owner === currentOwner() ? secrets.get(key) : undefined;
+    const owner = localStorage.getItem(ownerKey) ?? secretOwner();
+    return owner === secretOwner() ? secrets.get(key) : undefined;
   },
 
   /** `expires` in seconds since 1970, where the form has an end. */
   set(form: string, expires?: number): void {
-    const owner = currentOwner();
+    const owner = secretOwner();
     // What another user's or site's settings allow for the unlock doesn't hold for this one.
     if (localStorage.getItem(ownerKey) !== owner)
       localStorage.removeItem('k7r_dm_time_threshold_reauthenticate_cerner');
@@ -37,8 +38,3 @@ export const storedPassword = {
     void secrets.remove(key);
   },
 };
-
-function currentOwner(): string {
-  const names = ['k7r_dm_username', 'k7r_dm_site_code', 'k7r_dm_site_code_url'];
-  return JSON.stringify(names.map(name => localStorage.getItem(name)));
-}
