@@ -151,6 +151,20 @@ test("a QR code can name the site's own registration service, once that answers"
   expect(await stored(page, 'k7r_dm_site_code_url')).toBe(`${origin}/registration`);
 });
 
+test("giving up another code keeps the site's own registration service", async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  const service = `${new URL(hospital.address).origin.replace('localhost', '127.0.0.1')}/registration`;
+  await scan(page, { site_code: 'demo', username: 'demo', site_code_url: service });
+  await page.getByText('Site Code: DEMO').waitFor();
+  await page.route('**/site_code/OTHER*', route => route.abort());
+  await page.getByRole('button', { name: 'Change site code' }).click();
+  await enter(page, 'other');
+  await page.getByRole('button', { name: 'Setup App' }).click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByText('Site Code: DEMO').waitFor();
+  expect(await stored(page, 'k7r_dm_site_code_url')).toBe(service);
+});
+
 test('without a camera the scan says so', async () => {
   const { page } = await openApp();
   await page.getByRole('button', { name: 'Scan the QR code' }).click();

@@ -164,8 +164,9 @@ export class DMLogin {
   _cernerLogin(...args: Parameters<HealthRecordSignIn['_cernerLogin']>): void {
     this._unlockChoice?.end();
     this.parent.endSignIn(); // whoever signs in now may be another user
+    if (!this.parent.loggedIn) this._idleMonitor.end();
     closeToast();
-    if (this.siteCodeResponse && this.siteCode === localStorage.getItem('k7r_dm_site_code')) {
+    if (this._siteRegistration.isCurrent) {
       this._healthRecordSignIn._cernerLogin(...args);
       return;
     }

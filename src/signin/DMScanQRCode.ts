@@ -106,9 +106,10 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
       return;
     }
     if (username === undefined) this._dropScannedSecret();
-    this._store('k7r_dm_site_code', siteCode.toUpperCase());
-    if (username) this._store('k7r_dm_username', username);
-    if (siteCodeUrl) this._store('k7r_dm_site_code_url', siteCodeUrl.toLowerCase());
+    this._rememberFormer();
+    localStorage.setItem('k7r_dm_site_code', siteCode.toUpperCase());
+    if (username) localStorage.setItem('k7r_dm_username', username);
+    if (siteCodeUrl) localStorage.setItem('k7r_dm_site_code_url', siteCodeUrl.toLowerCase());
     this._showProgress(true);
     this.parent.mediator.broadcast('UserEnteredSiteCode', [
       () => this.destroy(),
@@ -264,9 +265,9 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     }
   }
 
-  private _store(key: string, value: string): void {
-    if (!this._former.has(key)) this._former.set(key, localStorage.getItem(key));
-    localStorage.setItem(key, value);
+  private _rememberFormer(): void {
+    for (const key of ['k7r_dm_site_code', 'k7r_dm_site_code_url', 'k7r_dm_username'])
+      if (!this._former.has(key)) this._former.set(key, localStorage.getItem(key));
   }
 
   /** A code that can't be registered costs the user nothing of what was there before. */

@@ -24,6 +24,11 @@ export class SiteRegistration {
 
   constructor(private readonly _login: DMLogin) {}
 
+  /** Whether the kept profile is that of the stored site code. */
+  get isCurrent(): boolean {
+    return this._login.siteCodeResponse !== null && this._profileUrl === this._stored().url;
+  }
+
   /** No callback while a dialog holds the user, when the app restarts with other screens, or after a newer registration. */
   _registerSiteCode(fnSiteCodeRegistered: Registered): void {
     const login = this._login;
