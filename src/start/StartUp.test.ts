@@ -13,6 +13,13 @@ test.each([
     features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
     logged: [],
   },
+  {
+    user: 'a user who has logged out',
+    userId: 7,
+    password: null,
+    features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
+    logged: [],
+  },
   { user: 'a user', userId: 7, features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: false }], logged: [] },
   { user: 'a user', userId: 7, features: [{ feature_name: 'MESSAGING', active: true }], logged: [] },
   {
@@ -21,11 +28,12 @@ test.each([
     features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
     logged: ['/log_event', { user_id: 7, event_class: 'MOBILE_SCREENSHOT' }],
   },
-] as const)('a screenshot by $user at a site with $features', ({ userId, features, logged }) => {
+])('a screenshot by $user at a site with $features', ({ userId, password = 'secret', features, logged }) => {
   const asked: unknown[] = [];
-  const app: Pick<DAXELMobile, 'userId' | 'appFeatures' | 'apiCall'> = {
+  const app: Pick<DAXELMobile, 'userId' | 'password' | 'appFeatures' | 'apiCall'> = {
     userId,
-    appFeatures: [...features],
+    password,
+    appFeatures: features,
     apiCall: (_async, resource, request) => {
       asked.push(resource, request);
       return { abort() {} };

@@ -70,7 +70,8 @@ export class StartUp {
     const forbidden = app?.appFeatures.some(
       ({ feature_name, active }) => feature_name === 'BLOCK_SCREENSHOTS' && Number(active) === 1,
     );
-    if (!app?.userId || !forbidden) return;
+    // A request without the password would count as a failed sign-in.
+    if (!app?.userId || !app.password || !forbidden) return;
     app.apiCall(
       true,
       '/log_event',
