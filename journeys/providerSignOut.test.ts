@@ -163,6 +163,10 @@ test('the search shows only what was asked for last, and leaves the field to who
   await button(page, 'Okafemi, Tunde').waitFor();
   await search(page, 'Nobody');
   await page.getByText('No matches found.').waitFor();
+  const asked = hospital.received('/provider/search').length;
+  await search(page, 'Okafemi Tunde');
+  await button(page, 'Okafemi, Tunde').waitFor();
+  expect(hospital.received('/provider/search'), 'the same question again').toHaveLength(asked);
 
   await page.getByLabel('Physicians Only').check();
   await button(page, 'Clear').click();

@@ -22,14 +22,11 @@ export async function recentProviders(
   return askPresence(app, readProviderEntries(provider_list));
 }
 
-/** The health record's answer to the same question is asked for once. */
 export async function findProviders(
   app: DAXELMobile,
   request: RequestOf<'/provider/search'>,
 ): Promise<OfferedProvider[]> {
-  const { providers } = await new Promise<{ providers: unknown }>((resolve, reject) => {
-    app.apiCall(true, '/provider/search', request, resolve, reject, true);
-  });
+  const { providers } = await ask(app, '/provider/search', request, { cached: true });
   return askPresence(app, messagingFirst(readProviderEntries(providers)));
 }
 
