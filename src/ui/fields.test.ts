@@ -86,3 +86,17 @@ test.each(['100%', '200%'])('choices side by side stay within a phone, with text
   row.remove();
   expect(Math.max(...ends)).toBeLessThanOrEqual(right + 0.5);
 });
+
+test('a tap anywhere on the text of a date opens the date picker', async () => {
+  const form = show(
+    markup`<span class="ui-input ui-date"><span>03-05-2024</span><input type="date" aria-label="Due date"></span>`,
+  );
+  const frame = form.querySelector('.ui-date');
+  const field = page.getByLabelText('Due date').element();
+  for (const x of [4, (frame?.clientWidth ?? 0) / 2]) {
+    await userEvent.click(frame ?? form, { position: { x, y: 10 } });
+    await expect.poll(() => field.matches(':open')).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => field.matches(':open')).toBe(false);
+  }
+});
