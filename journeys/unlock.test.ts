@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { enterCredentials, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, openApp, receiveLate } from './support';
 
 interface KnownUser {
   pin?: string;
@@ -182,6 +182,26 @@ test('biometrics open the app; who dismisses them gets the PIN', async () => {
   await page.reload();
   await page.getByRole('button', { name: 'Recognised', exact: true }).click();
   await signedIn(page).waitFor();
+});
+
+test('who turns back from an unlock within the app is not let in later', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+  await page.evaluate(() => {
+    window.daxelMobile?.loginPage?._checkAuthenticationMethodToUse(false, () => {
+      document.title = 'Authenticated';
+    });
+  });
+  await pinPage(page).waitFor();
+  const lift = hospital.fail('/user/get/me', { silent: true });
+  await tapPin(page, '1234');
+  await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(2);
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await signedIn(page).waitFor();
+  await receiveLate(page, '/user/get/me', lift);
+  await page.waitForTimeout(300);
+  expect(await page.title()).toBe('DAXEL Mobile');
 });
 
 test('a user who authenticates within the app stays where they were', async () => {

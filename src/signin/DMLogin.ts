@@ -176,6 +176,14 @@ export class DMLogin {
     });
   }
 
+  /** The user turns away from a sign-in: however far it has come, it ends here. */
+  endSignIn(): void {
+    this._unlockChoice?.end();
+    this._siteRegistration.end();
+    this._healthRecordSignIn.end();
+    this.parent.endSignIn();
+  }
+
   _monitorIdleTime(): void {
     this._idleMonitor._monitorIdleTime();
   }
@@ -207,7 +215,7 @@ export class DMLogin {
   _swapPage(page: HTMLElement): void {
     this.jqLoginPage?.replaceWith(page);
     this.jqLoginPage = page;
-    this.parent.openPage(page);
+    this.parent.openPage(page, () => this.endSignIn());
     page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
   }
 

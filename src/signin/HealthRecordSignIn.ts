@@ -78,6 +78,11 @@ export class HealthRecordSignIn {
     }
   }
 
+  /** An answer that is still to come lets nobody in. */
+  end(): void {
+    this._attempts.cancel();
+  }
+
   /** The application server has authorised the user. */
   confirm(): void {
     if (this._unconfirmed) this._keep(this._unconfirmed);

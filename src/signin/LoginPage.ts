@@ -90,7 +90,7 @@ export class LoginPage {
     part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () => {
       const { parent } = this._login;
       if (parent.loggedIn) this._login._startAfresh();
-      else parent.endSignIn();
+      else this._login.endSignIn();
       parent.openPage(this._login._renderSiteCodeReg(), null, true);
     });
     part(this.element, '[data-reset]', HTMLButtonElement).addEventListener('click', () =>

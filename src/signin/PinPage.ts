@@ -138,7 +138,7 @@ export class PinPage {
     part(dialog, '[data-confirm]', HTMLButtonElement).addEventListener('click', () => {
       void storedPin.forget(this._username);
       // Whoever doesn't know the PIN may not be the user.
-      this._login.parent.endSignIn();
+      this._login.endSignIn();
       this._login.isAppLockedByUser = true;
       this._login._swapPage(this._login._renderFullLogin());
       close();

@@ -89,6 +89,11 @@ export class SiteRegistration {
     );
   }
 
+  /** What waits for the registration under way doesn't go on. */
+  end(): void {
+    this._registrations.cancel();
+  }
+
   _showErrorDialogRemoteCodeDownload(errorObject: CodeBundleError, fnSiteCodeRegistered: Registered): void {
     const login = this._login;
     const { title, description } = errorObject;
