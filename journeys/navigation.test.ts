@@ -86,7 +86,7 @@ test('a new user chooses teams, from the facility down to the sub-team, and find
       { name: 'Medicine Gold', code: 32 },
     ],
     subteam: [
-      { name: 'All', code: 41 },
+      { name: 'All', code: 31 },
       { name: 'Nights', code: 44 },
     ],
   });

@@ -64,6 +64,7 @@ export function seedNavigation() {
   const pediatrics = service(25, 'Pediatrics', stBrigids);
   const wholeHouse = service(26, 'Hospital Medicine', riverside);
   const everyone = () => new Set([1001, 1002, 1003]);
+  /** The team itself, among its sub-teams. */
   const whole = (code: number) => ({ code, name: 'None' });
 
   return {
@@ -78,7 +79,7 @@ export function seedNavigation() {
         code: 31,
         name: 'Medicine Blue',
         service: medicine,
-        subTeams: [whole(41), { code: 42, name: 'Interns' }],
+        subTeams: [whole(31), { code: 42, name: 'Interns' }],
         roles: roles(0),
         members: everyone(),
       },
@@ -86,7 +87,7 @@ export function seedNavigation() {
         code: 32,
         name: 'Medicine Gold',
         service: medicine,
-        subTeams: [whole(43), { code: 44, name: 'Nights' }],
+        subTeams: [whole(32), { code: 44, name: 'Nights' }],
         roles: roles(1),
         members: everyone(),
       },

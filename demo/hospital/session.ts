@@ -95,7 +95,7 @@ const medicine: TeamAssignment = {
   service_name: 'Medicine',
   team_id: 31,
   team_name: 'Medicine Blue',
-  sub_team_id: 41,
+  sub_team_id: 31,
   sub_team_name: 'None',
 };
 
