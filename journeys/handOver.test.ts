@@ -22,6 +22,21 @@ test('a sign-in that is given up for another site asks for nothing more', async 
   expect(hospital.received('/config/get')).toEqual([]);
 });
 
+test('who begins to type while the first user is still being let in does not get their patients', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await registerSite(page);
+  const lift = hospital.fail('/config/get', { silent: true });
+  await enterCredentials(page);
+  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  await page.getByLabel('Username').fill('n');
+  await receiveLate(page, '/config/get', lift);
+  await page.clock.runFor(1000);
+  expect(await pinQuestion(page).count()).toBe(0);
+});
+
 test("the next user's app opens by no biometrics that only the first one chose", async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await registerSite(page);

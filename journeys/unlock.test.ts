@@ -142,6 +142,22 @@ test('who forgot the PIN needs the password, also after a restart', async () => 
   await startPage(page);
 });
 
+test('a wrong PIN also ends what the right one has begun', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await pinPage(page).waitFor();
+  await page.clock.install();
+  const lift = hospital.fail('/config/get', { silent: true });
+  await tapPin(page, '1234');
+  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  await tapPin(page, '4321');
+  await page.getByText('The PIN you have entered is not valid.').waitFor();
+  await receiveLate(page, '/config/get', lift);
+  await page.clock.runFor(1000);
+  expect(await signedIn(page).count()).toBe(0);
+});
+
 test('a forgotten PIN also ends what the right one has begun', async () => {
   const { page, hospital } = await openAgain({ pin: '1234' });
   await pinPage(page).waitFor();

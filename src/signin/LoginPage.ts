@@ -68,7 +68,10 @@ export class LoginPage {
       event.preventDefault();
       this._validateLogin();
     });
-    form.addEventListener('input', () => this._offerLogin());
+    form.addEventListener('input', () => {
+      this._login.endSignIn(); // one that took too long may be another user's
+      this._offerLogin();
+    });
     this._username.addEventListener('input', () => this._lowerUsername());
     this._username.addEventListener('keydown', event => {
       if (event.key !== 'Enter') return;

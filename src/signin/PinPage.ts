@@ -79,6 +79,7 @@ export class PinPage {
 
   private _checkPin(): void {
     if (loadMask.count(this.element) > 0) return;
+    this._login.endSignIn(); // what a PIN before has begun doesn't let in whoever enters this one
     if (this._pin.value === storedPin.get(this._username)) this._resume();
     else this._refuse();
   }
