@@ -142,6 +142,19 @@ test('who forgot the PIN needs the password, also after a restart', async () => 
   await startPage(page);
 });
 
+test('a forgotten PIN that the phone has not deleted opens nothing', async () => {
+  const { page } = await openAgain({ pin: '1234' });
+  await pinPage(page).waitFor();
+  await page.evaluate(() => {
+    if (window.DAXELShell) window.DAXELShell.secrets.remove = () => new Promise(() => {});
+  });
+  await pinPage(page).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await passwordPage(page).waitFor();
+  await page.reload();
+  await passwordPage(page).waitFor();
+});
+
 test('a wrong PIN also ends what the right one has begun', async () => {
   const { page, hospital } = await openAgain({ pin: '1234' });
   await pinPage(page).waitFor();

@@ -18,7 +18,9 @@ export const storedPin = {
     return secrets.set(key(username), pin);
   },
 
+  /** One that the phone fails to delete belongs to nobody. */
   forget(username: string | null): Promise<void> {
+    localStorage.setItem(ownerKey(username), '');
     return secrets.remove(key(username));
   },
 };
