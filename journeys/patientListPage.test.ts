@@ -140,6 +140,24 @@ test('selected patients are counted, and the bar below offers what can be done w
   expect(await button(page, 'Menu').isVisible()).toBe(true);
 });
 
+test('who may not remove the selected yet, or thinks better of it, still has them selected', async () => {
+  const { page } = await openList({ stored: { k7r_pt_list_view_selected: 'Night' } });
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  await selectPatients(page);
+  const all = page.getByRole('checkbox', { name: 'Select All' });
+  await all.check();
+  await button(page, 'Remove').click();
+  await page.getByRole('dialog', { name: 'Remove Patients' }).getByRole('button', { name: 'Close' }).click();
+  await button(page, 'Remove').waitFor();
+  await expect.poll(() => all.isChecked()).toBe(true);
+
+  await page.getByRole('checkbox', { name: 'Repeat chest film' }).check();
+  await button(page, 'Remove').click();
+  await page.getByText('There are pending Changes.').waitFor();
+  expect(await all.isChecked()).toBe(true);
+});
+
 test("the phone's back key ends the help, a selection and a search; ticks are not left behind without a word", async () => {
   const { page } = await openList({ phone: 'android', stored: { show_patient_list_overlay: 'true' } });
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());

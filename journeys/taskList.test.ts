@@ -88,6 +88,18 @@ test('an order chosen while the saved tasks are read again holds for the new one
   await expect.poll(() => tasks.first().innerText()).toContain('Withdrawal score');
 });
 
+test('a filter chosen while the list loads holds for the tasks that come', async () => {
+  const { page, hospital, row } = await openTaskList();
+  const answer = hospital.fail('/pt_list/get', { silent: true });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await row('Troponin trend').waitFor({ state: 'detached' });
+  await button(page, 'Filter: All').click();
+  await button(page, 'Filter: Day').waitFor();
+  answer();
+  await row('Daily weight').waitFor();
+  expect(await row('Troponin trend').count()).toBe(0);
+});
+
 test('when a part of the tasks cannot be saved, exactly that part stays ticked', async () => {
   const { page, hospital, box, row } = await openTaskList();
   const takemori = hospital.data.rows.find(({ patient_name }) => patient_name.startsWith('TAKEMORI'));

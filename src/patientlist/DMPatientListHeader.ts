@@ -176,7 +176,10 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         this.data.role_filter = roleFilterText(filters);
       },
       onPtListRendered: (_patients, _list, view) => {
-        if (view === 'Task List' && this._search.text) this._searchFor(this._search.text);
+        if (view !== 'Task List') return;
+        if (this._search.text) this._searchFor(this._search.text);
+        // Nobody noted a filter that was chosen while no tasks were on screen.
+        else if (this._data.show_filtered_tasks !== readTaskFilter()) this._sendFilter();
       },
       onTaskListSortUpdated: (key, direction) => {
         this.data.sort_type = key;

@@ -67,7 +67,8 @@ export class PatientSelection {
       'If you wish to remove patients from the team list, please select them using the checkboxes on the left-hand column.',
     );
     if (!rows || !tasks.areSaved(rows)) {
-      this._asked();
+      // After the header, which ends its selection at every request.
+      queueMicrotask(() => this._asked());
       return;
     }
 
@@ -142,7 +143,7 @@ export class PatientSelection {
 
   /** Back on the list: without boxes a selection would go unseen, and with them the header counts on. */
   private _asked(): void {
-    if (this.isOpen) this._list.parent.mediator.broadcast('OpenLeftActionMenu', [false]);
+    if (this.isOpen) this.open();
     else this.selectAll(false);
   }
 }
