@@ -37,6 +37,25 @@ test('who begins to type while the first user is still being let in does not get
   expect(await pinQuestion(page).count()).toBe(0);
 });
 
+test('nobody counts as active before they are let in', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await registerSite(page);
+  hospital.fail('/config/get', { silent: true });
+  await enterCredentials(page);
+  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  hospital.fail('/mobile/authorize', { silent: true });
+  await enterCredentials(page, 'nurse');
+  await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(2);
+  await page.clock.fastForward(46_000);
+  await page.keyboard.press('Shift');
+  await page.waitForTimeout(300);
+  const reports = hospital.exchanges('POST /user/:id').map(({ address }) => address);
+  expect(reports.filter(address => !address.includes('/user/1001?'))).toEqual([]);
+});
+
 test("the next user's app opens by no biometrics that only the first one chose", async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await registerSite(page);
