@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { registerSite, scan } from './signingIn';
+import { enterCredentials, registerSite, scan } from './signingIn';
 import { checkPage, openApp } from './support';
 
 const next = (page: Page) => page.getByRole('button', { name: 'Next' });
@@ -163,6 +163,32 @@ test("giving up another code keeps the site's own registration service", async (
   await page.getByRole('button', { name: 'Back' }).click();
   await page.getByText('Site Code: DEMO').waitFor();
   expect(await stored(page, 'k7r_dm_site_code_url')).toBe(service);
+});
+
+test('a password goes to the site on the page, not to one of the same code that was given up', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await page.clock.install();
+  await registerSite(page);
+  const service = `${new URL(hospital.address).origin.replace('localhost', '127.0.0.1')}/registration`;
+  await page.route(`${service}/site_code/**`, async route => {
+    const response = await route.fetch();
+    const json = await response.json();
+    Object.assign(json.data.profiles[0], {
+      proxy_location: 'https://elsewhere.example.org/proxy',
+      code_bundler_identifier: 'screens-of-elsewhere',
+      code_download_url: `${hospital.address}/bundle`,
+    });
+    await route.fulfill({ response, json });
+  });
+  hospital.fail('GET /bundle', { silent: true });
+  await page.getByRole('button', { name: 'Change site code' }).click();
+  await scan(page, { site_code: 'demo', username: 'demo', site_code_url: service });
+  await expect.poll(() => hospital.received('GET /bundle')).toHaveLength(1);
+  await page.clock.fastForward(15_001);
+  await page.getByText('Tap to go on without waiting').click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await enterCredentials(page);
+  await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(1);
 });
 
 test('without a camera the scan says so', async () => {
