@@ -194,6 +194,23 @@ test("the phone's back key ends the help, a selection and a search; ticks are no
   await hasClosed.waitFor();
 });
 
+test('the back key does not log out who reads of a failure, and ticked tasks are still there after it', async () => {
+  const { page, hospital } = await openList({ phone: 'android' });
+  await button(page, /^View/).click();
+  await button(page, 'Night View').click();
+  const box = page.getByRole('checkbox', { name: 'Repeat chest film' });
+  await box.check();
+  const lift = hospital.fail('/user/prefs/get', { cut: true });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('SetTeamFilter'));
+  await page.getByRole('heading', { name: 'Unable to load the user configuration.' }).waitFor();
+  await atRest(page);
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  lift();
+  await button(page, 'Try Again').click();
+  await box.waitFor();
+  expect(await box.isChecked()).toBe(true);
+});
+
 test('on a small phone every control is within reach', async () => {
   const { page } = await openList({ viewport: { width: 320, height: 568 } });
   const cutOff = () =>

@@ -126,7 +126,10 @@ export class Dialogs {
     return close;
   }
 
-  /** One dialog answers for all requests that have failed since the last answer. Going back counts as its second button. */
+  /**
+   * One dialog answers for all requests that have failed since the last answer. Going back counts as its second
+   * button while that is "Go back".
+   */
   showNetworkErrorDialog(
     fnOnRetry: () => void,
     fnOnGoBack: () => void,
@@ -139,6 +142,9 @@ export class Dialogs {
       answer = given;
       this._app.closePage(jqDom);
     });
+    // Who only goes back must not be logged out by that, and lose what is not saved: such a button is to be tapped.
+    if (options?.default_buttons?.cancel_button_label)
+      jqDom.addEventListener('backkey', press => press.preventDefault());
     waiting.push({ jqDom, confirmCallbackFunction: fnOnRetry, cancelCallbackFunction: fnOnGoBack });
     if (!isAsking) this._app.openPage(jqDom, () => this._answerFailures(answer), true);
   }
