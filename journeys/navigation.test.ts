@@ -157,6 +157,34 @@ test('the answers for an earlier choice are dropped, and a save that fails chang
   expect(hospital.received('/pt_list/get')).toHaveLength(1);
 });
 
+test('teams that were saved though the answer got lost are known as those of the next patients', async () => {
+  const app = await openPanel();
+  const { page } = app;
+  await page.route(/nav_filter.update/, async route => {
+    await route.fetch();
+    await route.abort();
+  });
+  await list(page, 'Team').click();
+  await page.locator('.ui-options').getByText('Heart Failure', { exact: true }).click();
+  await page.keyboard.press('Escape');
+  await button(page, 'Set My Team').click();
+  await toast(page, 'Failed to apply team selections.').waitFor();
+  await page.keyboard.press('Escape');
+  await panel(page).waitFor({ state: 'hidden' });
+
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  const wanted = patientsOf(app, team => team === 34);
+  await expect
+    .poll(async () => (await names(page)).filter(name => wanted.includes(name)))
+    .toHaveLength(wanted.length);
+  await expect
+    .poll(() => page.evaluate(() => window.daxelMobile?.userPrefs.team_list?.map(({ code }) => code)))
+    .toEqual([34]);
+  await button(page, 'Menu').click();
+  await button(page, 'Refresh List').waitFor();
+  expect(await panel(page).getByText('Not applied yet.').isVisible()).toBe(false);
+});
+
 test('lists that do not load at the start are offered again, and keep the patient list out of use meanwhile', async () => {
   const { page, hospital } = await openApp();
   const lift = hospital.fail('/team/list/get', { cut: true });

@@ -111,6 +111,7 @@ export class DMNavPanel {
       parent.mediator.add('DMNavPanel', {
         onAvailabilityStatusChanged,
         onGetTeamSelections: () => teams.restore(),
+        onPtListLoaded: () => teams.listLoaded(),
         // The user may have changed it elsewhere.
         onUserPrefsUpdated: () => {
           const { availability_status = 'AVAILABLE' } = parent.userPrefs;

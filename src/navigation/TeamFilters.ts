@@ -28,6 +28,8 @@ export class TeamFilters {
     markup`<button type="button" class="ui-button ui-primary ui-wide"><ui-icon name="refresh"></ui-icon><span></span></button>`.toElement();
   /** While it closes for new teams: their patients come with the stored choice of roles. */
   private _isApplying = false;
+  /** After a save without an answer: the hospital may have stored the choice all the same. */
+  private _isInDoubt = false;
 
   constructor(
     private readonly _app: DAXELMobile,
@@ -71,6 +73,13 @@ export class TeamFilters {
     return saved;
   }
 
+  /** For newly loaded patients: the teams that the app knows must be theirs. */
+  listLoaded(): void {
+    if (!this._isInDoubt) return;
+    this._isInDoubt = false;
+    this._app.mediator.broadcast('SetTeamFilter');
+  }
+
   /** Saves the choice. The page stays covered until the list has the new patients. */
   applyFilters(): void {
     const { _app: app } = this;
@@ -82,6 +91,7 @@ export class TeamFilters {
       resource,
       payload,
       () => {
+        this._isInDoubt = false;
         app.mediator.broadcast('SetTeamFilter');
         this._isApplying = true;
         this._panel.closePanel();
@@ -89,6 +99,7 @@ export class TeamFilters {
       },
       failure => {
         uncover();
+        this._isInDoubt ||= failure === 'error' || failure === 'timeout';
         app.reportFailure(failure, {
           component: 'DMNavPanel',
           method: 'applyFilters',
