@@ -1,51 +1,55 @@
 // One phone, several people: nothing that one of them has begun reaches the next.
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { closePinQuestion, enterCredentials, registerSite, scan, startPage } from './signingIn';
-import { openApp, receiveLate } from './support';
+import type { Resource } from '../src/app/Resources';
+import { closePinQuestion, enterCredentials, registerSite, scan, signIn, startPage } from './signingIn';
+import { type App, openApp, receiveLate } from './support';
 
 const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
 const pinQuestion = (page: Page) => page.getByRole('dialog', { name: 'Security Settings' });
 
-test('a sign-in that is given up for another site asks for nothing more', async () => {
-  const { page, hospital } = await openApp();
+/** The first user signs in and, while the hospital does not answer a request, goes on without waiting. */
+async function giveUpWaiting(resource: Resource): Promise<App & { answer: () => void }> {
+  const app = await openApp();
+  const { page, hospital } = app;
   await page.clock.install();
   await registerSite(page);
-  const lift = hospital.fail('/user/prefs/update', { silent: true });
+  const answer = hospital.fail(resource, { silent: true });
   await enterCredentials(page);
-  await expect.poll(() => hospital.received('/user/prefs/update')).toHaveLength(1);
+  await expect.poll(() => hospital.received(resource)).toHaveLength(1);
   await page.clock.fastForward(15_001);
   await page.getByText('Tap to go on without waiting').click();
+  return { ...app, answer };
+}
+
+test('a sign-in that is given up for another site asks for nothing more', async () => {
+  const { page, hospital, answer } = await giveUpWaiting('/user/prefs/update');
   await page.getByRole('button', { name: 'Change site code' }).click();
-  await receiveLate(page, '/user/prefs/update', lift);
+  await receiveLate(page, '/user/prefs/update', answer);
   await page.clock.runFor(1000);
   expect(hospital.received('/config/get')).toEqual([]);
 });
 
-test('who begins to type while the first user is still being let in does not get their patients', async () => {
-  const { page, hospital } = await openApp();
-  await page.clock.install();
-  await registerSite(page);
-  const lift = hospital.fail('/config/get', { silent: true });
-  await enterCredentials(page);
-  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
-  await page.clock.fastForward(15_001);
-  await page.getByText('Tap to go on without waiting').click();
-  await page.getByLabel('Username').fill('n');
-  await receiveLate(page, '/config/get', lift);
+test.each([
+  ['begins to type', (page: Page) => page.getByLabel('Username').fill('n')],
+  [
+    'fails to sign in',
+    async (page: Page) => {
+      await enterCredentials(page, 'nurse', 'wrong');
+      await page.getByText('Invalid password').waitFor();
+    },
+  ],
+])('who %s while the first user is still being let in does not get their patients', async (_, act) => {
+  const { page, answer } = await giveUpWaiting('/config/get');
+  await act(page);
+  await receiveLate(page, '/config/get', answer);
   await page.clock.runFor(1000);
+  await passwordPage(page).waitFor();
   expect(await pinQuestion(page).count()).toBe(0);
 });
 
 test('nobody counts as active before they are let in', async () => {
-  const { page, hospital } = await openApp();
-  await page.clock.install();
-  await registerSite(page);
-  hospital.fail('/config/get', { silent: true });
-  await enterCredentials(page);
-  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
-  await page.clock.fastForward(15_001);
-  await page.getByText('Tap to go on without waiting').click();
+  const { page, hospital } = await giveUpWaiting('/config/get');
   hospital.fail('/mobile/authorize', { silent: true });
   await enterCredentials(page, 'nurse');
   await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(2);
@@ -54,6 +58,52 @@ test('nobody counts as active before they are let in', async () => {
   await page.waitForTimeout(300);
   const reports = hospital.exchanges('POST /user/:id').map(({ address }) => address);
   expect(reports.filter(address => !address.includes('/user/1001?'))).toEqual([]);
+});
+
+/** The first user has locked the app, and hands the phone to the next. */
+async function handOver(): Promise<App> {
+  const app = await openApp({ phone: 'android' });
+  const { page, hospital } = app;
+  hospital.data.config.const_mobile_app_time_threshold_user_auth = 60;
+  hospital.user(1002).password = 'other';
+  await signIn(page);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await passwordPage(page).waitFor();
+  return app;
+}
+
+test('a new password that the phone has not stored leaves the old one to nobody', async () => {
+  const { page, hospital } = await handOver();
+  await page.evaluate(() => {
+    if (window.DAXELShell) window.DAXELShell.secrets.set = () => new Promise(() => {});
+  });
+  await enterCredentials(page, 'nurse', 'other');
+  await startPage(page);
+  await page.reload();
+  await passwordPage(page).waitFor();
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
+});
+
+test("the next user is not let in by the first one's settings", async () => {
+  const { page, hospital } = await handOver();
+  hospital.fail('/config/get', { status: 503 });
+  await enterCredentials(page, 'nurse', 'other');
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await page.reload();
+  await passwordPage(page).waitFor();
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
+});
+
+test("the next user is authorised without the first one's token", async () => {
+  const { page, hospital } = await openApp({ site: 'TOKEN' });
+  await signIn(page, 'TOKEN');
+  const token = hospital.exchanges('/config/get').at(-1)?.headers.authorization;
+  expect(token).toMatch(/^Bearer .{36}$/);
+  const before = hospital.received('/mobile/authorize').length;
+  await page.evaluate(() => window.daxelMobile?.logOut());
+  await enterCredentials(page, 'nurse');
+  await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(before + 1);
+  expect(hospital.exchanges('/mobile/authorize').at(-1)?.headers.authorization).not.toBe(token);
 });
 
 test("the next user's app opens by no biometrics that only the first one chose", async () => {

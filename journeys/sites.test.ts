@@ -5,7 +5,7 @@ import type { SiteName } from '../demo/hospital/sites';
 import type { Failure } from '../demo/hospital/types';
 import type { Resource } from '../src/app/Resources';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp, receiveLate } from './support';
+import { type App, checkPage, openApp } from './support';
 
 test.each<SiteName>(['DEMO', 'NEWER', 'EXPIRE'])('sign-in opens the patient list at %s', async site => {
   const { page, hospital } = await openApp({ site });
@@ -312,69 +312,6 @@ test('a stored password is sent for no other user, and to no other site', async 
   await page.getByText(`Site Code: ${siteCode}`).waitFor();
   expect(signIns).toEqual([]);
   expect(hospital.received('/user/get/me')).toHaveLength(2);
-});
-
-/** The first user has locked the app, and hands the phone to the next. */
-async function handOver(): Promise<App> {
-  const app = await openApp({ phone: 'android' });
-  const { page, hospital } = app;
-  hospital.data.config.const_mobile_app_time_threshold_user_auth = 60;
-  hospital.user(1002).password = 'other';
-  await signIn(page);
-  await page.evaluate(() => window.daxelMobile?.lock());
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  return app;
-}
-
-test('a new password that the phone has not stored leaves the old one to nobody', async () => {
-  const { page, hospital } = await handOver();
-  await page.evaluate(() => {
-    if (window.DAXELShell) window.DAXELShell.secrets.set = () => new Promise(() => {});
-  });
-  await enterCredentials(page, 'nurse', 'other');
-  await startPage(page);
-  await page.reload();
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  expect(hospital.received('/user/get/me')).toHaveLength(2);
-});
-
-test("the next user is not let in by the first one's settings", async () => {
-  const { page, hospital } = await handOver();
-  hospital.fail('/config/get', { status: 503 });
-  await enterCredentials(page, 'nurse', 'other');
-  await page.getByRole('button', { name: 'Go back' }).click();
-  await page.reload();
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  expect(hospital.received('/user/get/me')).toHaveLength(2);
-});
-
-test("the next user is authorised without the first one's token", async () => {
-  const { page, hospital } = await openApp({ site: 'TOKEN' });
-  await signIn(page, 'TOKEN');
-  const token = hospital.exchanges('/config/get').at(-1)?.headers.authorization;
-  expect(token).toMatch(/^Bearer .{36}$/);
-  const before = hospital.received('/mobile/authorize').length;
-  await page.evaluate(() => window.daxelMobile?.logOut());
-  await enterCredentials(page, 'nurse');
-  await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(before + 1);
-  expect(hospital.exchanges('/mobile/authorize').at(-1)?.headers.authorization).not.toBe(token);
-});
-
-test('who tries to sign in while the first user is still being let in does not get their patients', async () => {
-  const { page, hospital } = await openApp();
-  await page.clock.install();
-  await registerSite(page);
-  const lift = hospital.fail('/config/get', { silent: true });
-  await enterCredentials(page);
-  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
-  await page.clock.fastForward(15_001);
-  await page.getByText('Tap to go on without waiting').click();
-  await enterCredentials(page, 'nurse', 'wrong');
-  await page.getByText('Invalid password').waitFor();
-  await receiveLate(page, '/config/get', lift);
-  await page.clock.runFor(1000);
-  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-  expect(await page.getByRole('dialog', { name: 'Security Settings' }).count()).toBe(0);
 });
 
 test('an encrypted password opens the app again as it is, until it expires', async () => {
