@@ -50,18 +50,17 @@ async function changeView(page: Page, view: ListView): Promise<void> {
 
 test('a list that cannot be reached offers another try, and keeps the user signed in', async () => {
   let mend = () => {};
+  let failTeams = () => {};
   const { page, hospital } = await openList({
     prepare: hospital => {
-      const lifts = [
-        hospital.fail('/pt_list/get', { cut: true }),
-        hospital.fail('/team/info/get', { cut: true }),
-      ];
-      mend = () => {
-        for (const lift of lifts) lift();
-      };
+      mend = hospital.fail('/pt_list/get', { cut: true });
+      failTeams = hospital.fail('/team/info/get', { cut: true, silent: true });
     },
   });
   await page.getByRole('heading', { name: 'Unable to load the Patient list.' }).waitFor();
+  // The first failure is the one on screen; its dialog answers for the other.
+  failTeams();
+  await expect.poll(() => page.evaluate(() => window.daxelMobile?.listNetworkErrorDialogs.length)).toBe(2);
   await page.getByText('Check your connection and try again or log out.').waitFor();
   await button(page, 'Go back').click();
   await page.getByText('Unable to load the patient list').waitFor();
