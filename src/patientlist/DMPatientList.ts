@@ -22,6 +22,7 @@ import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
 import { PatientTasks } from './PatientTasks';
 import {
+  hasOtherRows,
   type PatientListProviderRecord,
   type PatientRowRecord,
   readPatients,
@@ -153,7 +154,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   hasOtherRows(row: PatientRowRecord): boolean {
-    return this.patients.some(other => other !== row && other.person_id === row.person_id);
+    return hasOtherRows(this.patients, row);
   }
 
   /** Takes a mask off the page that another part of the app has put there until the list is done. */

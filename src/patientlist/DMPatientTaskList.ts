@@ -3,10 +3,10 @@ import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?
 import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
+import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
-import type { Failure } from '../app/Reports';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons, onTap } from '../ui';
 import './DMPatientTaskList.css';
@@ -15,7 +15,7 @@ import { DMPatientTaskListItem } from './DMPatientTaskListItem';
 import { openHandoff } from './openHandoff';
 import { openSortPopup } from './openSortPopup';
 import type { PatientTasks } from './PatientTasks';
-import type { PatientRowRecord } from './records';
+import { hasOtherRows, type PatientRowRecord } from './records';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,
@@ -114,11 +114,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   }
 
   private _makeRow(entry: TaskListEntry): DMPatientTaskListItem {
-    const { patient } = entry;
-    const standsTwice = this._patients.some(
-      other => other !== patient && other.person_id === patient.person_id,
-    );
-    const row = new DMPatientTaskListItem(entry, this._isTicked(entry), standsTwice ? patient.team : '');
+    const team = hasOtherRows(this._patients, entry.patient) ? entry.patient.team : '';
+    const row = new DMPatientTaskListItem(entry, this._isTicked(entry), team);
     const ending = row.isFollowup && this._tasks.endingFollowups.get(entry.person_id);
     if (ending) void row.waitFor(ending);
     return row;
@@ -220,7 +217,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     if (isStored) this.parent.mediator.broadcast('OvernightFollowupUpdated', [personId, 0]);
   }
 
-  _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
+  async _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
     const { element_type_id, element_type, data_patient_id } = patient.overnight_followup;
     const resource = '/pt_data/input/update';
     const payload = {
@@ -241,18 +238,18 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
         },
       ],
     };
-    return new Promise(resolve => {
-      const failed = (failure: Failure) => {
-        this.parent.reportFailure(failure, {
-          component: 'DMPatientTaskList',
-          method: '_updateOvernightFollowup',
-          resource,
-          payload,
-          action: 'update Overnight Followup',
-        });
-        resolve(false);
-      };
-      this.parent.apiCall(true, resource, payload, () => resolve(true), failed, false, { isWrite: true });
-    });
+    try {
+      await ask(this.parent, resource, payload, { isWrite: true });
+      return true;
+    } catch (failure) {
+      this.parent.reportFailure(String(failure), {
+        component: 'DMPatientTaskList',
+        method: '_updateOvernightFollowup',
+        resource,
+        payload,
+        action: 'update Overnight Followup',
+      });
+      return false;
+    }
   }
 }

@@ -154,6 +154,11 @@ export function identityOf({
   return { person_id, encntr_id, service_cd, team_id, sub_team_id };
 }
 
+/** Whether others of these rows are the same patient's, so that this one must tell whose it is. */
+export function hasOtherRows(rows: readonly PatientRowRecord[], row: PatientRowRecord): boolean {
+  return rows.some(other => other !== row && other.person_id === row.person_id);
+}
+
 /** The row's identity as one text, for maps and sets. */
 export function rowKey(row: RowIdentity): string {
   return [row.person_id, row.encntr_id, row.service_cd, row.team_id, row.sub_team_id].join('-');
