@@ -5,16 +5,16 @@
  *   apiCall(true, '/provider/search', data, found => { if (isLatest()) this.show(found); });
  */
 export class Latest {
-  #newest = 0;
+  private _newest = 0;
 
   start(): () => boolean {
-    this.#newest += 1;
-    const own = this.#newest;
-    return () => own === this.#newest;
+    this._newest += 1;
+    const own = this._newest;
+    return () => own === this._newest;
   }
 
   /** No answer counts any more. */
   cancel(): void {
-    this.#newest += 1;
+    this._newest += 1;
   }
 }

@@ -9,30 +9,30 @@ interface Entry {
 
 /** Lets components talk to one another without holding each other. An event calls the handlers in the order of registration. */
 export class Mediator {
-  readonly #entries = new Map<string, Entry>();
-  readonly #session: () => Session;
+  private readonly _entries = new Map<string, Entry>();
+  private readonly _session: () => Session;
 
   /** Handlers belong to the session in which they were added. */
   constructor(session: () => Session) {
-    this.#session = session;
+    this._session = session;
   }
 
   /** Replaces what was added under the same name, and calls it last. A component gives its own signal, to be left out once it is gone. */
   add(name: string, handlers: MediatorHandlers, { signal }: { signal?: AbortSignal } = {}): void {
-    this.#entries.delete(name);
-    this.#entries.set(name, { handlers, signals: [this.#session().signal, signal] });
+    this._entries.delete(name);
+    this._entries.set(name, { handlers, signals: [this._session().signal, signal] });
   }
 
   del(name: string): void {
-    this.#entries.delete(name);
+    this._entries.delete(name);
   }
 
   get(name: string): MediatorHandlers | false {
-    return this.#live(name)?.handlers ?? false;
+    return this._live(name)?.handlers ?? false;
   }
 
   has(name: string): boolean {
-    return this.#live(name) !== undefined;
+    return this._live(name) !== undefined;
   }
 
   /** Answers what the last handler answered. A handler's error reaches the caller. */
@@ -43,18 +43,18 @@ export class Mediator {
       : [args: ArgsOf<E>, source?: object]
   ): AnswerOf<E> | undefined {
     let answer: AnswerOf<E> | undefined;
-    for (const [name, entry] of [...this.#entries]) {
-      if (this.#live(name) !== entry) continue;
+    for (const [name, entry] of [...this._entries]) {
+      if (this._live(name) !== entry) continue;
       const handler: unknown = entry.handlers[`on${event}`];
       if (typeof handler === 'function') answer = handler.apply(source ?? entry.handlers, args ?? []);
     }
     return answer;
   }
 
-  #live(name: string): Entry | undefined {
-    const entry = this.#entries.get(name);
+  private _live(name: string): Entry | undefined {
+    const entry = this._entries.get(name);
     if (!entry?.signals.some(signal => signal?.aborted)) return entry;
-    this.#entries.delete(name);
+    this._entries.delete(name);
     return undefined;
   }
 }

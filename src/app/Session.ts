@@ -2,10 +2,10 @@ import type { Stop } from '../phone';
 
 /** One person's time in the app. What belongs to it ends with it: give `signal` to listeners, and start timers here. */
 export class Session {
-  readonly #controller = new AbortController();
+  private readonly _controller = new AbortController();
 
   get signal(): AbortSignal {
-    return this.#controller.signal;
+    return this._controller.signal;
   }
 
   get ended(): boolean {
@@ -13,7 +13,7 @@ export class Session {
   }
 
   end(): void {
-    this.#controller.abort();
+    this._controller.abort();
   }
 
   /** The same function, doing nothing once the session has ended. */

@@ -16,11 +16,11 @@ export class PatientRows {
   readonly element = document.createElement('ul');
   /** In the order on screen. */
   shown: DMPatientListItem[] = [];
-  readonly #rows = new Map<PatientRowRecord, DMPatientListItem>();
+  private readonly _rows = new Map<PatientRowRecord, DMPatientListItem>();
   /** Rows say "today" and "tomorrow": they are drawn anew on the next day. */
-  #day = '';
-  readonly #slides: SwipeRows;
-  readonly #buttons = markup`
+  private _day = '';
+  private readonly _slides: SwipeRows;
+  private readonly _buttons = markup`
     <div class="ui-swipe-buttons k7r-dm-patient-list-item-action-menu-right">
       <button type="button" data-action="discharge-plan"><ui-icon name="calendar"></ui-icon>DC Plan</button>
       <button type="button" data-action="add-task"><ui-icon name="plus"></ui-icon>Add Task</button>
@@ -33,8 +33,8 @@ export class PatientRows {
     // One set of buttons serves all rows: it waits in the one that is touched.
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
-    this.#slides = new SwipeRows(element);
-    _list.signal.addEventListener('abort', () => this.#slides.dispose());
+    this._slides = new SwipeRows(element);
+    _list.signal.addEventListener('abort', () => this._slides.dispose());
     this._onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
     this._onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
     this._onTap('[data-action]', (row, button) => this._act(row, button));
@@ -45,38 +45,38 @@ export class PatientRows {
   /** Puts these records on screen, in this order. */
   show(records: readonly PatientRowRecord[]): void {
     const day = new Date().toDateString();
-    if (day !== this.#day) this.clear();
-    this.#day = day;
+    if (day !== this._day) this.clear();
+    this._day = day;
     const fresh = records
-      .filter(record => !this.#rows.has(record))
+      .filter(record => !this._rows.has(record))
       .map(record => ({ comp: new DMPatientListItem(this._list.parent, record, this._list) }));
     // The list's template has no such tag: the framework would draw every row again.
     this._list.registerChild(fresh, 'patient-list-item');
     for (const { comp } of fresh) {
       comp.render();
-      this.#rows.set(comp.ptData, comp);
+      this._rows.set(comp.ptData, comp);
     }
     // A row that leaves comes back unselected, and its box with it.
     const staying = new Set(records);
     for (const row of this.shown) row.select(row.ptData.selected === true && staying.has(row.ptData));
-    this.shown = records.flatMap(record => this.#rows.get(record) ?? []);
+    this.shown = records.flatMap(record => this._rows.get(record) ?? []);
     this.element.replaceChildren(...this.shown.map(row => row.jqDom));
   }
 
   refresh(isChanged: (record: PatientRowRecord) => boolean): void {
-    for (const [record, row] of this.#rows) if (isChanged(record)) row.refresh();
+    for (const [record, row] of this._rows) if (isChanged(record)) row.refresh();
   }
 
   clear(): void {
     this.element.replaceChildren();
-    for (const row of this.#rows.values()) row.destroy();
-    this.#rows.clear();
+    for (const row of this._rows.values()) row.destroy();
+    this._rows.clear();
     this.shown = [];
   }
 
   /** Brings out the selection boxes of all rows, or puts them away. */
   offerSelection(isOffered: boolean): void {
-    this.#slides.close();
+    this._slides.close();
     const focused = document.activeElement;
     this.element.classList.toggle('k7r-dm-patient-list-selecting', isOffered);
     // In each row a box stands for the button, or the button for the box.
@@ -98,10 +98,10 @@ export class PatientRows {
   }
 
   private _lendButtons(target: EventTarget | null): void {
-    const row = target instanceof Element && !this.#slides.openRow && this._rowAt(target);
+    const row = target instanceof Element && !this._slides.openRow && this._rowAt(target);
     if (!row) return;
-    row.jqDom.append(this.#buttons);
-    for (const button of this.#buttons.children) button.ariaLabel = `${button.textContent}, ${row.whose}`;
+    row.jqDom.append(this._buttons);
+    for (const button of this._buttons.children) button.ariaLabel = `${button.textContent}, ${row.whose}`;
   }
 
   private _rowAt(element: Element): DMPatientListItem | undefined {
@@ -115,7 +115,7 @@ export class PatientRows {
 
   private _act({ ptData }: DMPatientListItem, button: HTMLElement): void {
     const { parent } = this._list;
-    const close = () => this.#slides.close();
+    const close = () => this._slides.close();
     switch (button.dataset.action) {
       case 'discharge-plan':
         close();
@@ -145,7 +145,7 @@ export class PatientRows {
   private _swiped(direction: 'left' | 'right'): void {
     const { selection } = this._list;
     if (selection.isOpen) selection.close();
-    else if (this.#slides.openRow) this.#slides.close();
+    else if (this._slides.openRow) this._slides.close();
     else if (direction === 'right') selection.open();
   }
 }

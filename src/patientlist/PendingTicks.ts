@@ -14,26 +14,26 @@ export interface TickedTasks {
  * every redraw, filter and reload until they are saved or discarded.
  */
 export class PendingTicks {
-  #lists = new Map<string, { row: PatientRowRecord; taskIds: Set<number> }>();
+  private _lists = new Map<string, { row: PatientRowRecord; taskIds: Set<number> }>();
 
   get isEmpty(): boolean {
-    return this.#lists.size === 0;
+    return this._lists.size === 0;
   }
 
   lists(): TickedTasks[] {
-    return [...this.#lists.values()].map(({ row, taskIds }) => ({ row, taskIds: [...taskIds] }));
+    return [...this._lists.values()].map(({ row, taskIds }) => ({ row, taskIds: [...taskIds] }));
   }
 
   has(row: RowIdentity, taskId: number): boolean {
-    return this.#lists.get(taskListKey(row))?.taskIds.has(taskId) ?? false;
+    return this._lists.get(taskListKey(row))?.taskIds.has(taskId) ?? false;
   }
 
   set(row: PatientRowRecord, taskId: number, ticked: boolean): void {
     const key = taskListKey(row);
-    const list = this.#lists.get(key) ?? { row, taskIds: new Set() };
+    const list = this._lists.get(key) ?? { row, taskIds: new Set() };
     if (ticked) list.taskIds.add(taskId);
     else list.taskIds.delete(taskId);
-    this.#keep(key, list);
+    this._keep(key, list);
   }
 
   /** Forgets ticks that the server has stored. Those made since stay. */
@@ -42,7 +42,7 @@ export class PendingTicks {
   }
 
   clear(): void {
-    this.#lists.clear();
+    this._lists.clear();
   }
 
   /**
@@ -52,16 +52,16 @@ export class PendingTicks {
   update(rows: readonly PatientRowRecord[]): void {
     for (const row of rows) {
       const key = taskListKey(row);
-      const list = this.#lists.get(key);
+      const list = this._lists.get(key);
       if (!list) continue;
       const open = new Set(openTasks(tasksOf(row)).map(task => task.task_id));
-      this.#keep(key, { row, taskIds: new Set([...list.taskIds].filter(taskId => open.has(taskId))) });
+      this._keep(key, { row, taskIds: new Set([...list.taskIds].filter(taskId => open.has(taskId))) });
     }
   }
 
-  #keep(key: string, list: { row: PatientRowRecord; taskIds: Set<number> }): void {
-    if (list.taskIds.size > 0) this.#lists.set(key, list);
-    else this.#lists.delete(key);
+  private _keep(key: string, list: { row: PatientRowRecord; taskIds: Set<number> }): void {
+    if (list.taskIds.size > 0) this._lists.set(key, list);
+    else this._lists.delete(key);
   }
 }
 

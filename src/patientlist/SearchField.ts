@@ -17,10 +17,10 @@ export class SearchField {
       <input type="search" id="k7r-dm-patient-list-table-input" class="ui-input" enterkeyhint="search"
         autocomplete="off" autocapitalize="off" spellcheck="false" data-clearable>
     </div>`.toElement();
-  readonly #input = part(this.element, 'input', HTMLInputElement);
-  #stopWaiting = () => {};
+  private readonly _input = part(this.element, 'input', HTMLInputElement);
+  private _stopWaiting = () => {};
   /** What was last searched for; the field may have been emptied since. */
-  #searchedFor = '';
+  private _searchedFor = '';
 
   /** `onSearch` runs when the typing pauses, and at once when a search is closed. */
   constructor(
@@ -28,39 +28,39 @@ export class SearchField {
     private readonly _onSearch: (text: string) => void,
   ) {
     enhance(this.element);
-    this.#input.addEventListener('input', () => {
-      this.#stopWaiting();
-      this.#stopWaiting = owner.timeout(() => this.#search(), typingPause);
+    this._input.addEventListener('input', () => {
+      this._stopWaiting();
+      this._stopWaiting = owner.timeout(() => this._search(), typingPause);
     });
-    this.#input.addEventListener('keydown', event => {
+    this._input.addEventListener('keydown', event => {
       if (event.key === 'Enter') event.preventDefault();
     });
   }
 
   get text(): string {
-    return this.#input.value;
+    return this._input.value;
   }
 
   set label(label: string) {
-    this.#input.placeholder = `${label}...`;
-    this.#input.ariaLabel = label;
+    this._input.placeholder = `${label}...`;
+    this._input.ariaLabel = label;
   }
 
   open(): void {
     this.element.hidden = false;
-    this.#input.focus();
+    this._input.focus();
   }
 
   close(): void {
     this.element.hidden = true;
-    this.#stopWaiting();
-    if (this.text === '' && this.#searchedFor === '') return;
-    this.#input.value = '';
-    this.#search();
+    this._stopWaiting();
+    if (this.text === '' && this._searchedFor === '') return;
+    this._input.value = '';
+    this._search();
   }
 
-  #search(): void {
-    this.#searchedFor = this.text;
+  private _search(): void {
+    this._searchedFor = this.text;
     this._onSearch(this.text);
   }
 }

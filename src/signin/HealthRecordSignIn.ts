@@ -195,9 +195,7 @@ export class HealthRecordSignIn {
 
   private _logIn(attempt: Attempt, userId: number): void {
     const login = this._login;
-    if (login.parent.loggedIn) {
-      login._startAfresh();
-    }
+    if (login.parent.loggedIn) login._startAfresh(); // somebody else takes over
     const { profile } = attempt;
     login.parent.mediator.broadcast('UserLogIn', [
       userId,
