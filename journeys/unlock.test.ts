@@ -213,8 +213,10 @@ test('biometrics open the app; who dismisses them gets the PIN', async () => {
   await signedIn(page).waitFor();
 });
 
-test('who turns back from an unlock within the app is not let in later', async () => {
-  const { page, hospital } = await openAgain({ pin: '1234' });
+/** A signed-in user is asked for the PIN once more; the page's title then says whether it was accepted. */
+async function askWithinApp(): Promise<App> {
+  const app = await openAgain({ pin: '1234' });
+  const { page } = app;
   await tapPin(page, '1234');
   await signedIn(page).waitFor();
   await page.evaluate(() => {
@@ -223,6 +225,11 @@ test('who turns back from an unlock within the app is not let in later', async (
     });
   });
   await pinPage(page).waitFor();
+  return app;
+}
+
+test('who turns back from an unlock within the app is not let in later', async () => {
+  const { page, hospital } = await askWithinApp();
   const lift = hospital.fail('/user/get/me', { silent: true });
   await tapPin(page, '1234');
   await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(2);
@@ -234,15 +241,7 @@ test('who turns back from an unlock within the app is not let in later', async (
 });
 
 test('a user who authenticates within the app stays where they were', async () => {
-  const { page, hospital } = await openAgain({ pin: '1234' });
-  await tapPin(page, '1234');
-  await signedIn(page).waitFor();
-  await page.evaluate(() => {
-    window.daxelMobile?.loginPage?._checkAuthenticationMethodToUse(false, () => {
-      document.title = 'Authenticated';
-    });
-  });
-  await pinPage(page).waitFor();
+  const { page, hospital } = await askWithinApp();
   expect(await page.title()).toBe('DAXEL Mobile');
   await tapPin(page, '1234');
   await signedIn(page).waitFor();
