@@ -5,12 +5,6 @@ import { DMLogin } from './signin/DMLogin';
 import { MFAEnrollmentTutorialScreen } from './signin/MFAEnrollmentTutorialScreen';
 import { registerScreens } from './start';
 
-declare module './start/classes' {
-  interface ScreenClasses {
-    DAXELMobile: typeof DAXELMobile;
-  }
-}
-
 const classes = {
   DAXELMobile,
   DMBiometricAuthenticationSettings,

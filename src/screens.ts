@@ -1,5 +1,4 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
-import type { FirstClasses } from './app';
 import './app';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMViewConversation } from './conversations/DMViewConversation';
@@ -20,10 +19,10 @@ import {
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
-import { registerScreens, type ScreenClasses } from './start';
+import { registerScreens } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
-const classes: Omit<ScreenClasses, keyof FirstClasses> = {
+const classes = {
   DMAddPatient,
   DMAddTask,
   DMCreateConversation,
@@ -43,4 +42,5 @@ const classes: Omit<ScreenClasses, keyof FirstClasses> = {
   DMViewConversation,
   DMVoiceButton,
 };
+export type LaterClasses = typeof classes;
 registerScreens(classes);

@@ -270,7 +270,7 @@ export class DAXELMobile {
   }
 
   /** What to do with every failure: writes the console line, reports it and, given an action, tells the user. */
-  reportFailure(failure: Failure, context: FailureContext): void {
+  reportFailure(failure: unknown, context: FailureContext): void {
     this._reports.reportFailure(failure, context);
   }
 

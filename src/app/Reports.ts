@@ -23,7 +23,7 @@ export interface FailureContext {
 export class Reports {
   constructor(private readonly _app: DAXELMobile) {}
 
-  reportFailure(failure: Failure, context: FailureContext): void {
+  reportFailure(failure: unknown, context: FailureContext): void {
     const { component, method, resource, payload, errorType, action } = context;
     const message = `${withoutData(String(failure))}(${this._app.errorCode}) in function ${method} within component: ${component}`;
     console.error(message);

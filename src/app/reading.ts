@@ -45,3 +45,20 @@ export function parseJson(text: string): unknown {
 export function parseRecord(text: string): Record<string, unknown> {
   return recordOf(parseJson(text));
 }
+
+/** Reads a record member by member, each in its own way: `recordReader<Team>({ id: numberOf, name: textOf })`. */
+export function recordReader<T extends object>(
+  members: {
+    [K in keyof T]-?: (value: unknown) => T[K];
+  },
+): (value: unknown) => T {
+  const readers = Object.entries<(value: unknown) => unknown>(members);
+  return value => {
+    const record = recordOf(value);
+    return Object.fromEntries(readers.map(([name, read]) => [name, read(record[name])])) as T;
+  };
+}
+
+export function listOf<T>(read: (value: unknown) => T): (value: unknown) => T[] {
+  return value => recordsOf(value).map(read);
+}

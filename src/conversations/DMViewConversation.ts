@@ -1,12 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMViewConversation: typeof DMViewConversation;
-  }
-}
-
 /** The place of a conversation's page. */
 export class DMViewConversation extends standIn<{ conversationId: number | string }>(
   'Conversation',

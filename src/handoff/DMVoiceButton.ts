@@ -3,12 +3,6 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons } from '../ui';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMVoiceButton: typeof DMVoiceButton;
-  }
-}
-
 addIcons({ microphone });
 
 interface VoiceButtonData {

@@ -7,12 +7,6 @@ import './DMInboxCriticalResultsBanner.css';
 
 addIcons({ critical: exclamation });
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMInboxCriticalResultsBanner: typeof DMInboxCriticalResultsBanner;
-  }
-}
-
 interface BannerData {
   /** Whether it stands on the inbox itself. */
   is_inbox: boolean;

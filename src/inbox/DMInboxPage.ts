@@ -2,12 +2,6 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMInboxPage: typeof DMInboxPage;
-  }
-}
-
 interface InboxPageData {
   is_inbox_opened_as_quick_notification_viewer?: boolean;
   /** Changes with each tap on a notification, whatever its value. */

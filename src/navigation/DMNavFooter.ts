@@ -9,12 +9,6 @@ import { addIcons, announce, pages } from '../ui';
 import './DMNavFooter.css';
 import template from './DMNavFooter.html?raw';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMNavFooter: typeof DMNavFooter;
-  }
-}
-
 addIcons({ inbox, list });
 
 interface NavFooterData {

@@ -13,12 +13,6 @@ import './DMNavPanel.css';
 import { navMenu } from './navMenu';
 import { TeamFilters } from './TeamFilters';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMNavPanel: typeof DMNavPanel;
-  }
-}
-
 addIcons({ back, edit, person });
 
 /**

@@ -46,12 +46,6 @@ import type { ListView } from './views';
 
 addIcons({ calendar, circle, hospital, person });
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMPatientList: typeof DMPatientList;
-  }
-}
-
 /** What the list asks of the page's navigation panel. */
 export interface RoleSelectors {
   /** Offers the roles of newly loaded patients as filters. */
@@ -302,8 +296,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
     // First out of the document, where many rows move faster.
     element.querySelector('patient-rows')?.replaceWith(this.rows.element);
-    const { patient_list, view_selected } = this._data;
-    if (patient_list && view_selected !== 'Task List')
+    const { patient_list, team_info, view_selected } = this._data;
+    if (patient_list && team_info && view_selected !== 'Task List')
       this.rows.show(patient_list.filter(row => !row.filtered));
 
     this._headerSize.disconnect();
@@ -396,8 +390,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const patients = readPatients(reply);
     const providers = readProviders(reply);
     this._refreshRoleFilteringSelectors(patients, providers);
-    this.rows.clear();
     this.patients = patients;
+    this.rows.renew(patients);
     this.data.col_list = prepareColumns();
     this.data.provider_list = providers;
 

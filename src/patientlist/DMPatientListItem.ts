@@ -9,8 +9,8 @@ import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
 import tasks from '@fortawesome/fontawesome-free/svgs/solid/list-check.svg?raw';
 import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons } from '../ui';
+import { ComponentBase, type ComponentDefaults, renderTemplate } from '../framework';
+import { addIcons, type Markup } from '../ui';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
 import { type PatientRowRecord, rowKey, type TaskRecord } from './records';
@@ -34,6 +34,8 @@ export interface RowSurroundings {
   hasOtherRows(row: PatientRowRecord): boolean;
 }
 
+const rowTemplate = template.replace(/\n\s*/g, '');
+
 const defaults: ComponentDefaults<DMPatientListItem> = {
   tagName: 'patient-list-item',
   // Its indentation would be thousands of empty texts in a long list.
@@ -44,9 +46,11 @@ const defaults: ComponentDefaults<DMPatientListItem> = {
 
 /** One patient on one team, in the Day and Night views. The list handles what is done to it. */
 export class DMPatientListItem extends ComponentBase<RowData> {
+  private _drawn = '';
+
   constructor(
     parent: DAXELMobile,
-    readonly ptData: PatientRowRecord,
+    public ptData: PatientRowRecord,
     private readonly _list: RowSurroundings,
   ) {
     super('DMPatientListItem', defaults, parent);
@@ -74,8 +78,23 @@ export class DMPatientListItem extends ComponentBase<RowData> {
     if (box) box.checked = selected;
   }
 
+  /** Puts a newly loaded record in the place of the former one, unless the row would look different with it. */
+  takes(record: PatientRowRecord): boolean {
+    this.ptData = record;
+    this._data.show_all_tasks = false;
+    if (this._fill().toString() !== this._drawn) return false;
+    for (const box of this.jqDom.querySelectorAll('input')) box.checked = box.defaultChecked;
+    return true;
+  }
+
   protected override _render(): HTMLElement {
-    return this.renderTemplate('k7r_tpl_dm_patient_list_item', this._buildDataOptionsTpl(new Date()));
+    const markup = this._fill();
+    this._drawn = markup.toString();
+    return markup.toElement();
+  }
+
+  private _fill(): Markup {
+    return renderTemplate(rowTemplate, this._buildDataOptionsTpl(new Date()));
   }
 
   _buildDataOptionsTpl(now: Date) {

@@ -12,12 +12,6 @@ import { isIntroductionWanted } from './introduction';
 import { type OptionMenuConfig, readOptions } from './options';
 import type { ListView } from './views';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMPatientListPage: typeof DMPatientListPage;
-  }
-}
-
 /** The overlay and the list share this record and add their own keys to it. */
 export interface PatientListPageData {
   show_overlay: boolean;

@@ -3,7 +3,7 @@ import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?
 import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
 import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
-import { ask } from '../app/ask';
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
@@ -219,7 +219,6 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   async _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
     const { element_type_id, element_type, data_patient_id } = patient.overnight_followup;
-    const resource = '/pt_data/input/update';
     const payload = {
       person_id: patient.person_id,
       encntr_id: patient.encntr_id,
@@ -238,18 +237,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
         },
       ],
     };
-    try {
-      await ask(this.parent, resource, payload, { isWrite: true });
-      return true;
-    } catch (failure) {
-      this.parent.reportFailure(String(failure), {
-        component: 'DMPatientTaskList',
-        method: '_updateOvernightFollowup',
-        resource,
-        payload,
-        action: 'update Overnight Followup',
-      });
-      return false;
-    }
+    const options = { isWrite: true, action: 'update Overnight Followup' };
+    const stored = await tryAsk(this, '_updateOvernightFollowup', '/pt_data/input/update', payload, options);
+    return stored !== undefined;
   }
 }

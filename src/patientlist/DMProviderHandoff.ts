@@ -10,12 +10,6 @@ import { type PatientRowRecord, rowKey } from './records';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMProviderHandoff: typeof DMProviderHandoff;
-  }
-}
-
 addIcons({ lock, next });
 
 const reasons: Record<SignoutType, string> = {

@@ -16,12 +16,6 @@ import {
 } from './providerDirectory';
 import { providerList } from './providerList';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMProviderSearch: typeof DMProviderSearch;
-  }
-}
-
 addIcons({ search });
 
 /** Somebody, or a group, that has been chosen. */

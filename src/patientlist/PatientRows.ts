@@ -2,7 +2,7 @@ import { markup, onSwipe, onTap, SwipeRows } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import { DMPatientListItem } from './DMPatientListItem';
 import { openHandoff } from './openHandoff';
-import type { PatientRowRecord } from './records';
+import { type PatientRowRecord, rowKey } from './records';
 import { openAddTask, openDischargePlan } from './rowDialogs';
 import { openRowMenu } from './rowMenu';
 
@@ -65,6 +65,20 @@ export class PatientRows {
 
   refresh(isChanged: (record: PatientRowRecord) => boolean): void {
     for (const [record, row] of this._rows) if (isChanged(record)) row.refresh();
+  }
+
+  /** Takes over newly loaded records. A row that looks the same with its new record stays as it is. */
+  renew(records: readonly PatientRowRecord[]): void {
+    const former = new Map([...this._rows].map(([record, row]) => [rowKey(record), row]));
+    this._rows.clear();
+    for (const record of records) {
+      const key = rowKey(record);
+      const row = former.get(key);
+      if (!row?.takes(record)) continue;
+      this._rows.set(record, row);
+      former.delete(key);
+    }
+    for (const row of former.values()) row.destroy();
   }
 
   clear(): void {

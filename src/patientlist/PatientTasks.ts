@@ -1,4 +1,4 @@
-import { ask } from '../app/ask';
+import { ask, tryAsk } from '../app/ask';
 import { Latest } from '../app/Latest';
 import { markup } from '../ui';
 import type { DMPatientList } from './DMPatientList';
@@ -90,21 +90,11 @@ export class PatientTasks {
   /** Whether the server has stored it. */
   private async _store(list: TickedTasks): Promise<boolean> {
     const { parent } = this._list;
-    const resource = '/pt_data/task_list/update';
+    const asker = { parent, className: 'DMPatientListItem' };
     const payload = completeTasksRequest(list, parent.userId ?? 0);
-    try {
-      await ask(parent, resource, payload, { isWrite: true });
-      return true;
-    } catch (failure) {
-      parent.reportFailure(String(failure), {
-        component: 'DMPatientListItem',
-        method: 'save',
-        resource,
-        payload,
-        action: 'update task',
-      });
-      return false;
-    }
+    const options = { isWrite: true, action: 'update task' };
+    const stored = await tryAsk(asker, 'save', '/pt_data/task_list/update', payload, options);
+    return stored !== undefined;
   }
 
   private _completed(saved: readonly TickedTasks[]): Promise<void> {

@@ -21,3 +21,10 @@ export function readDate(text: string): Date | null {
 export function startOfDay(date: Date, daysLater = 0): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater);
 }
+
+/** How many months have gone by in full from one day to a later one; the last day of a month completes it. */
+export function wholeMonths(from: Date, to: Date): number {
+  const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
+  const isMonthEnd = new Date(to.getFullYear(), to.getMonth(), to.getDate() + 1).getDate() === 1;
+  return to.getDate() < from.getDate() && !isMonthEnd ? months - 1 : months;
+}

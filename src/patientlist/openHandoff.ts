@@ -10,12 +10,6 @@ import {
   teamOf,
 } from './records';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMHandoffNew: typeof DMHandoffNew;
-  }
-}
-
 /** What the handoff page is built with: one patient on one team, and those the user can move on to. */
 export interface HandoffPageData extends RowIdentity {
   page_id: number;

@@ -1,4 +1,4 @@
-import { idOf, numberOf, recordOf, recordsOf, textOf } from '../app/reading';
+import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
 
 /** One patient on one team. A patient is listed once for each team, so only all five ids name a row. */
 export interface RowIdentity {
@@ -179,10 +179,107 @@ export function nameParts(patientName: string): { last: string; first: string } 
   return { last, first };
 }
 
-/** The patients of a reply. A row with gaps costs only what it lacks, never the list. */
-export function readPatients(reply: unknown): PatientRowRecord[] {
-  return recordsOf(recordOf(reply).patients).map(readPatient);
-}
+const optionalNumber = (value: unknown) => (typeof value === 'number' ? value : undefined);
+
+const readTaskList = listOf(
+  recordReader<TaskRecord>({
+    task_id: numberOf,
+    descr: textOf,
+    due_date: textOf,
+    sequence: numberOf,
+    complete_ind: numberOf,
+    delete_ind: numberOf,
+    day_night_ind: numberOf,
+    upcoming_ind: numberOf,
+    overdue_ind: numberOf,
+  }),
+);
+
+/** A row with gaps costs only what it lacks, never the list. */
+const readPatientList = listOf(
+  recordReader<Omit<PatientRowRecord, keyof PatientRowClientFlags>>({
+    person_id: numberOf,
+    encntr_id: numberOf,
+    service_cd: numberOf,
+    team_id: idOf,
+    sub_team_id: idOf,
+    encntr_type_cd: numberOf,
+    encntr_type: textOf,
+    service: textOf,
+    team: textOf,
+    page_id: numberOf,
+    mobile_page_id: numberOf,
+    patient_name: textOf,
+    patient_name_last: textOf,
+    mrn: textOf,
+    fin: textOf,
+    gender: textOf,
+    birth_date: textOf,
+    age: textOf,
+    unit: textOf,
+    room: textOf,
+    bed: textOf,
+    location: textOf,
+    facility: textOf,
+    status: textOf,
+    admit_ind: numberOf,
+    disch_ind: numberOf,
+    admit_day: numberOf,
+    admit_dt_tm: textOf,
+    disch_dt_tm: textOf,
+    adt_service: textOf,
+    one_liner: textOf,
+    acuity_ind: optionalNumber,
+    tasks_overdue_ind: numberOf,
+    disch_plan: recordReader({ disch_date_date: textOf, my_status_ind: numberOf }),
+    overnight_followup: recordReader({
+      checked_ind: numberOf,
+      element_type_id: numberOf,
+      element_type: textOf,
+      data_patient_id: numberOf,
+    }),
+    handoff_fields: listOf(
+      recordReader({
+        col_type: textOf,
+        element_type_id: numberOf,
+        storage_level: textOf,
+        data_patient_id: numberOf,
+        comp_options: textOf,
+        element_label: textOf,
+        tasks: readTaskList,
+      }),
+    ),
+    roles: listOf(
+      recordReader({
+        role_id: numberOf,
+        role_type: textOf,
+        role_name: textOf,
+        assign_parent_entity_id: numberOf,
+        team_role_reltn_id: numberOf,
+        copy_role_from_sch_ind: optionalNumber,
+      }),
+    ),
+    diagnosis: recordReader({ list: listOf(recordReader({ diagnosis: textOf })) }),
+  }),
+);
+
+const readTeamList = listOf(
+  recordReader<TeamInfoRecord>({
+    team_id: numberOf,
+    team_name: textOf,
+    service_name: textOf,
+    parent_team_name: textOf,
+    user_is_member: numberOf,
+    team_prsnl_required: numberOf,
+    team_sec_pt_list: numberOf,
+    page_id: numberOf,
+    mobile_page_id: numberOf,
+  }),
+);
+
+export const readPatients = (reply: unknown): PatientRowRecord[] => readPatientList(recordOf(reply).patients);
+export const readTeams = (reply: unknown) => readTeamList(recordOf(reply).team_list);
+export const readTasks = (reply: unknown) => readTaskList(recordOf(reply).tasks);
 
 export function readProviders(reply: unknown): PatientListProviderRecord[] {
   return recordsOf(recordOf(reply).providers).map(provider => ({
@@ -196,103 +293,4 @@ export function readProviders(reply: unknown): PatientListProviderRecord[] {
     paging_enabled: textOf(provider.paging_enabled),
     addl_contact_info: textOf(provider.addl_contact_info),
   }));
-}
-
-export function readTeams(reply: unknown): TeamInfoRecord[] {
-  return recordsOf(recordOf(reply).team_list).map(team => ({
-    team_id: numberOf(team.team_id),
-    team_name: textOf(team.team_name),
-    service_name: textOf(team.service_name),
-    parent_team_name: textOf(team.parent_team_name),
-    user_is_member: numberOf(team.user_is_member),
-    team_prsnl_required: numberOf(team.team_prsnl_required),
-    team_sec_pt_list: numberOf(team.team_sec_pt_list),
-    page_id: numberOf(team.page_id),
-    mobile_page_id: numberOf(team.mobile_page_id),
-  }));
-}
-
-export function readTasks(reply: unknown): TaskRecord[] {
-  return recordsOf(recordOf(reply).tasks).map(task => ({
-    task_id: numberOf(task.task_id),
-    descr: textOf(task.descr),
-    due_date: textOf(task.due_date),
-    sequence: numberOf(task.sequence),
-    complete_ind: numberOf(task.complete_ind),
-    delete_ind: numberOf(task.delete_ind),
-    day_night_ind: numberOf(task.day_night_ind),
-    upcoming_ind: numberOf(task.upcoming_ind),
-    overdue_ind: numberOf(task.overdue_ind),
-  }));
-}
-
-function readPatient(row: Record<string, unknown>): PatientRowRecord {
-  const plan = recordOf(row.disch_plan);
-  const followup = recordOf(row.overnight_followup);
-  return {
-    person_id: numberOf(row.person_id),
-    encntr_id: numberOf(row.encntr_id),
-    service_cd: numberOf(row.service_cd),
-    team_id: idOf(row.team_id),
-    sub_team_id: idOf(row.sub_team_id),
-    encntr_type_cd: numberOf(row.encntr_type_cd),
-    encntr_type: textOf(row.encntr_type),
-    service: textOf(row.service),
-    team: textOf(row.team),
-    page_id: numberOf(row.page_id),
-    mobile_page_id: numberOf(row.mobile_page_id),
-    patient_name: textOf(row.patient_name),
-    patient_name_last: textOf(row.patient_name_last),
-    mrn: textOf(row.mrn),
-    fin: textOf(row.fin),
-    gender: textOf(row.gender),
-    birth_date: textOf(row.birth_date),
-    age: textOf(row.age),
-    unit: textOf(row.unit),
-    room: textOf(row.room),
-    bed: textOf(row.bed),
-    location: textOf(row.location),
-    facility: textOf(row.facility),
-    status: textOf(row.status),
-    admit_ind: numberOf(row.admit_ind),
-    disch_ind: numberOf(row.disch_ind),
-    admit_day: numberOf(row.admit_day),
-    admit_dt_tm: textOf(row.admit_dt_tm),
-    disch_dt_tm: textOf(row.disch_dt_tm),
-    adt_service: textOf(row.adt_service),
-    one_liner: textOf(row.one_liner),
-    acuity_ind: typeof row.acuity_ind === 'number' ? row.acuity_ind : undefined,
-    tasks_overdue_ind: numberOf(row.tasks_overdue_ind),
-    disch_plan: {
-      disch_date_date: textOf(plan.disch_date_date),
-      my_status_ind: numberOf(plan.my_status_ind),
-    },
-    overnight_followup: {
-      checked_ind: numberOf(followup.checked_ind),
-      element_type_id: numberOf(followup.element_type_id),
-      element_type: textOf(followup.element_type),
-      data_patient_id: numberOf(followup.data_patient_id),
-    },
-    handoff_fields: recordsOf(row.handoff_fields).map(field => ({
-      col_type: textOf(field.col_type),
-      element_type_id: numberOf(field.element_type_id),
-      storage_level: textOf(field.storage_level),
-      data_patient_id: numberOf(field.data_patient_id),
-      comp_options: textOf(field.comp_options),
-      element_label: textOf(field.element_label),
-      tasks: readTasks(field),
-    })),
-    roles: recordsOf(row.roles).map(role => ({
-      role_id: numberOf(role.role_id),
-      role_type: textOf(role.role_type),
-      role_name: textOf(role.role_name),
-      assign_parent_entity_id: numberOf(role.assign_parent_entity_id),
-      team_role_reltn_id: numberOf(role.team_role_reltn_id),
-      copy_role_from_sch_ind:
-        typeof role.copy_role_from_sch_ind === 'number' ? role.copy_role_from_sch_ind : undefined,
-    })),
-    diagnosis: {
-      list: recordsOf(recordOf(row.diagnosis).list).map(entry => ({ diagnosis: textOf(entry.diagnosis) })),
-    },
-  };
 }

@@ -11,15 +11,6 @@ import {
 } from './records';
 import { taskField } from './tasks';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMPatientListAcuityDialog: typeof DMPatientListAcuityDialog;
-    DMPatientListTaskListDialog: typeof DMPatientListTaskListDialog;
-    DMPatientListDischargePlanDialog: typeof DMPatientListDischargePlanDialog;
-    DMAddTask: typeof DMAddTask;
-  }
-}
-
 /** What the dialogs for one part of a patient's handoff are built with. */
 export interface RowDialogData extends RowIdentity {
   page_id: number;

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { readDate } from './dates';
+import { readDate, wholeMonths } from './dates';
 import { type DischargeColour, dischargeColour, dischargeDay } from './discharge';
 import type { OptionMenuConfig } from './options';
 import type { PatientRowRecord } from './records';
@@ -31,9 +31,9 @@ export function rowOptions(options: OptionMenuConfig, view: ListView | null): Ro
 export function shortAge({ birth_date, age }: PatientRowRecord, now: Date): string {
   const born = readDate(birth_date);
   if (!born || born > now) return age;
-  const sinceBirth = (unit: 'year' | 'month' | 'day') => dayjs(now).diff(born, unit);
-  if (sinceBirth('year') > 0) return `${sinceBirth('year')}y`;
-  return sinceBirth('month') > 0 ? `${sinceBirth('month')}m` : `${sinceBirth('day')}d`;
+  const months = wholeMonths(born, now);
+  if (months >= 12) return `${Math.floor(months / 12)}y`;
+  return months > 0 ? `${months}m` : `${dayjs(now).diff(born, 'day')}d`;
 }
 
 /** Where the patient is in the stay, and what brought them. */

@@ -1,12 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMAddPatient: typeof DMAddPatient;
-  }
-}
-
 /** What the page has chosen at its start. */
 export interface AddPatientPresets {
   facility_name?: string;

@@ -8,12 +8,6 @@ import './DMBiometricAuthenticationSettings.css';
 import choices from './biometricChoices.html?raw';
 import settingsPage from './DMBiometricAuthenticationSettings.html?raw';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMBiometricAuthenticationSettings: typeof DMBiometricAuthenticationSettings;
-  }
-}
-
 addIcons({ save });
 
 /** Code 0 for errors of the app itself. */

@@ -14,12 +14,6 @@ import { signInPage } from './signInPage';
 import { UnlockChoice } from './UnlockChoice';
 import { UpgradeCheck } from './UpgradeCheck';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMLogin: typeof DMLogin;
-  }
-}
-
 const lockMark = 'k7r_dm_app_locked';
 
 /**

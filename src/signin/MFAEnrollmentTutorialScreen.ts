@@ -25,12 +25,6 @@ import startPage from './mfaStart.html?raw';
 import tutorialPage from './mfaTutorial.html?raw';
 import { scanQRCode, tellScanFailure } from './scanQRCode';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    MFAEnrollmentTutorialScreen: typeof MFAEnrollmentTutorialScreen;
-  }
-}
-
 addIcons({ camera, check, delete: remove, eye, forbidden });
 
 type View = 'showHomePage' | 'showTutorialPage' | 'showStartEnrollmentPage' | 'showResetEnrollmentPage';

@@ -1,9 +1,11 @@
+import type { FirstClasses } from '../app';
+import type { LaterClasses } from '../screens';
+
 /**
  * The classes of the replaceable scripts, looked up by name at the moment they are needed, so that
  * a site's own screens take the place of the packaged ones. Each area adds its classes by declaration merging.
  */
-// biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
-export interface ScreenClasses {}
+export type ScreenClasses = FirstClasses & LaterClasses;
 
 const classes: Partial<ScreenClasses> = {};
 

@@ -3,12 +3,6 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { TeamInfoRecord } from '../patientlist/records';
 import template from './DMTeamSecurityWarn.html?raw';
 
-declare module '../start/classes' {
-  interface ScreenClasses {
-    DMTeamSecurityWarn: typeof DMTeamSecurityWarn;
-  }
-}
-
 interface TeamSecurityData {
   team_info: TeamInfoRecord[];
   is_patient_list: boolean;

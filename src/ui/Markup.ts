@@ -17,8 +17,10 @@ export type MarkupPart = Markup | string | number | null | undefined | false | r
 
 const key = Symbol('markup');
 
-/** Reads all markup: another template for each piece takes a third longer. */
+/** Reads all markup but parts of a table, which can stand in a template alone. */
+const reader = document.createElement('div');
 const template = document.createElement('template');
+const partOfTable = /^\s*<(t[dhrbf]|col|caption)/i;
 
 /** Markup that is safe to put into the page. Only `markup` and `sanitise` make it. */
 export class Markup {
@@ -33,9 +35,17 @@ export class Markup {
     return this._html;
   }
 
+  /** Browsers read markup without elements of our own in half the time: the icons come in afterwards. */
   toFragment(): DocumentFragment {
-    template.innerHTML = this._html;
-    return document.importNode(template.content, true);
+    if (partOfTable.test(this._html)) {
+      template.innerHTML = this._html;
+      return document.importNode(template.content, true);
+    }
+    reader.innerHTML = this._html.replace(/<ui-icon\b([^>]*)><\/ui-icon>/g, '<i data-ui-icon$1></i>');
+    const fragment = document.createDocumentFragment();
+    while (reader.firstChild) fragment.append(reader.firstChild);
+    for (const mark of fragment.querySelectorAll('[data-ui-icon]')) mark.replaceWith(iconOf(mark));
+    return fragment;
   }
 
   /** The one element that this markup holds. */
@@ -45,6 +55,17 @@ export class Markup {
       throw new TypeError(`No element in markup: ${this._html.slice(0, 80)}`);
     return element;
   }
+}
+
+/** Its name comes last: by then the icon knows whether it has a label. */
+function iconOf(mark: Element): HTMLElement {
+  const icon = document.createElement('ui-icon');
+  const name = mark.getAttribute('name');
+  for (const attribute of mark.attributes)
+    if (!['name', 'data-ui-icon'].includes(attribute.name))
+      icon.setAttribute(attribute.name, attribute.value);
+  if (name !== null) icon.setAttribute('name', name);
+  return icon;
 }
 
 function write(part: MarkupPart): string {
