@@ -3,6 +3,7 @@ import './app';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMViewConversation } from './conversations/DMViewConversation';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
+import { DMHandoffNew } from './handoff/openHandoff';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMNavFooter } from './navigation/DMNavFooter';
@@ -10,8 +11,6 @@ import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
 import { DMProviderHandoff } from './patientlist/DMProviderHandoff';
-import { DMProviderSearch } from './patientlist/DMProviderSearch';
-import { DMHandoffNew } from './patientlist/openHandoff';
 import {
   DMAddTask,
   DMPatientListAcuityDialog,
@@ -19,6 +18,7 @@ import {
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
+import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 

@@ -2,9 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { writeNavFilter } from '../../src/app/navFilter';
 import type { ReplyOf, RequestOf, Resource } from '../../src/app/Resources';
 import { completeTasksRequest } from '../../src/patientlist/PendingTicks';
-import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/patientlist/records';
 import { removalRequest, signOutProvider, signOutRequests } from '../../src/patientlist/selection';
-import { taskListRequest, tasksOf } from '../../src/patientlist/tasks';
+import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/patients/records';
+import { taskListRequest, tasksOf } from '../../src/patients/tasks';
 import { Hospital } from './Hospital';
 import { answerClinical } from './proxy';
 

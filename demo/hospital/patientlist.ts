@@ -1,12 +1,12 @@
 import dayjs from 'dayjs';
 import { type NavFilter, readNavFilter } from '../../src/app/navFilter';
+import type { TaskUpdate } from '../../src/patientlist/resources';
 import type {
   PatientListProviderRecord,
   PatientRowRecord,
   TaskDueOption,
   TaskRecord,
-} from '../../src/patientlist/records';
-import type { TaskUpdate } from '../../src/patientlist/resources';
+} from '../../src/patients/records';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import type { Team } from './navigation';

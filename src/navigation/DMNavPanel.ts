@@ -5,7 +5,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMAvatar } from '../app/DMAvatar';
 import { newestCopy } from '../app/pageCopies';
 import { isIntroductionWanted } from '../patientlist/introduction';
-import type { PatientListProviderRecord, PatientRowRecord } from '../patientlist/records';
+import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
 import { monitoring } from '../start';
 import { addIcons, markup, onDoubleTap, pages, SidePanel } from '../ui';
 import { AvailabilityChoice } from './AvailabilityChoice';

@@ -4,13 +4,13 @@ import { Latest } from '../app/Latest';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
+import type { PatientListRequest } from '../patientlist/resources';
 import {
   type PatientListProviderRecord,
   type PatientRowRecord,
   readPatients,
   readProviders,
-} from '../patientlist/records';
-import type { PatientListRequest } from '../patientlist/resources';
+} from '../patients/records';
 import { markup, SelectList } from '../ui';
 import {
   addRolesSelectedPreviouslyToDisplay,

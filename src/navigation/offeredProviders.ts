@@ -1,4 +1,4 @@
-import type { PatientListProviderRecord, PatientRowRecord } from '../patientlist/records';
+import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
 
 export type FilteredRole = 'PRIMARY_CONTACT' | 'TEAM_ATTENDING';
 

@@ -2,13 +2,13 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { ask } from '../app/ask';
 import { signedInApp } from '../app/signedInApp';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
+import { readProviders } from '../patients/records';
+import { tasksOf } from '../patients/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
-import { readProviders } from './records';
-import { tasksOf } from './tasks';
 
 beforeEach(() => localStorage.clear());
 

@@ -12,6 +12,16 @@ import { addIcons, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
+import {
+  hasOtherRows,
+  type PatientListProviderRecord,
+  type PatientRowRecord,
+  readPatients,
+  readProviders,
+  readTeams,
+  type TeamInfoRecord,
+} from '../patients/records';
+import { removeTask } from '../patients/tasks';
 import { DMPatientTaskList } from './DMPatientTaskList';
 import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
 import { logSeenPatients } from './logSeenPatients';
@@ -21,15 +31,6 @@ import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
 import { PatientTasks } from './PatientTasks';
-import {
-  hasOtherRows,
-  type PatientListProviderRecord,
-  type PatientRowRecord,
-  readPatients,
-  readProviders,
-  readTeams,
-  type TeamInfoRecord,
-} from './records';
 import type { PatientListReply } from './resources';
 import { type RowOptions, rowOptions } from './rowDisplay';
 import { withoutRows } from './selection';
@@ -41,7 +42,6 @@ import {
   sortPatients,
   storePatientOrder,
 } from './sorting';
-import { removeTask } from './tasks';
 import type { ListView } from './views';
 
 addIcons({ calendar, circle, hospital, person });

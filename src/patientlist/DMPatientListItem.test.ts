@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
+import type { PatientRowRecord } from '../patients/records';
+import { samplePatient } from '../patients/samples';
 import { DMPatientListItem } from './DMPatientListItem';
-import type { PatientRowRecord } from './records';
 import type { RowOptions } from './rowDisplay';
-import { samplePatient } from './samples';
 
 const app = new DAXELMobile('', '4.10.0', '', '');
 

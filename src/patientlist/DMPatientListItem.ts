@@ -13,10 +13,10 @@ import { ComponentBase, type ComponentDefaults, renderTemplate } from '../framew
 import { addIcons, type Markup } from '../ui';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
-import { type PatientRowRecord, rowKey, type TaskRecord } from './records';
+import { type PatientRowRecord, rowKey, type TaskRecord } from '../patients/records';
+import { _convertAsciiToChar } from '../patients/storedText';
+import { openTasks, taskBell, tasksOf } from '../patients/tasks';
 import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
-import { _convertAsciiToChar } from './storedText';
-import { openTasks, taskBell, tasksOf } from './tasks';
 
 addIcons({ bell, calendar, check, down, exclamation, eye, more, plus, tasks, up });
 

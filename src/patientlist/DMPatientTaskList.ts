@@ -10,12 +10,12 @@ import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { addIcons, onTap } from '../ui';
 import './DMPatientTaskList.css';
+import { openHandoff } from '../handoff/openHandoff';
+import { hasOtherRows, type PatientRowRecord } from '../patients/records';
 import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
-import { openHandoff } from './openHandoff';
 import { openSortPopup } from './openSortPopup';
 import type { PatientTasks } from './PatientTasks';
-import { hasOtherRows, type PatientRowRecord } from './records';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,

@@ -5,13 +5,13 @@ import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
 import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
 import { part } from '../app/part';
 import { renderTemplate } from '../framework';
+import { nameParts } from '../patients/records';
+import { _convertAsciiToChar } from '../patients/storedText';
+import { taskBell } from '../patients/tasks';
 import { addIcons } from '../ui';
 import template from './DMPatientTaskListItem.html?raw';
-import { nameParts } from './records';
 import { bells } from './rowDisplay';
-import { _convertAsciiToChar } from './storedText';
 import type { TaskListEntry } from './taskEntries';
-import { taskBell } from './tasks';
 
 addIcons({ bell, eye, moon, sun, unset });
 

@@ -4,9 +4,9 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
 import { addIcons, type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
-import type { DMProviderSearch } from './DMProviderSearch';
-import type { OfferedProvider } from './providerDirectory';
-import { type PatientRowRecord, rowKey } from './records';
+import { type PatientRowRecord, rowKey } from '../patients/records';
+import type { DMProviderSearch } from '../providers/DMProviderSearch';
+import type { OfferedProvider } from '../providers/providerDirectory';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
 

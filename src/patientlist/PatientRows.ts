@@ -1,8 +1,8 @@
+import { openHandoff } from '../handoff/openHandoff';
+import { type PatientRowRecord, rowKey } from '../patients/records';
 import { markup, onSwipe, onTap, SwipeRows } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import { DMPatientListItem } from './DMPatientListItem';
-import { openHandoff } from './openHandoff';
-import { type PatientRowRecord, rowKey } from './records';
 import { openAddTask, openDischargePlan } from './rowDialogs';
 import { openRowMenu } from './rowMenu';
 

@@ -1,8 +1,13 @@
 import { isOn } from '../app/reading';
+import type {
+  PatientListProviderRecord,
+  PatientRoleRecord,
+  PatientRowRecord,
+  RowIdentity,
+} from '../patients/records';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
 import type { DMPatientList } from './DMPatientList';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord, RowIdentity } from './records';
 import { removalDialog } from './removalDialog';
 import { notMemberNotice, readOnlyTeamsOf, selectAgain, selectedRows, signOutProvider } from './selection';
 import { tellSignOut } from './tellSignOut';

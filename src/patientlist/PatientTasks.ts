@@ -1,9 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import { Latest } from '../app/Latest';
-import { markup } from '../ui';
-import type { DMPatientList } from './DMPatientList';
-import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
-import { type PatientRowRecord, type RowIdentity, readTasks } from './records';
+import { type PatientRowRecord, type RowIdentity, readTasks } from '../patients/records';
 import {
   completeTasks,
   distinctTaskLists,
@@ -11,7 +8,10 @@ import {
   replaceTasks,
   taskListKey,
   taskListRequest,
-} from './tasks';
+} from '../patients/tasks';
+import { markup } from '../ui';
+import type { DMPatientList } from './DMPatientList';
+import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
 
 /** Keeps the user from leaving the list with ticks that wait to be saved. */
 export const pendingNotice = markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`;

@@ -1,6 +1,6 @@
-import type { PatientRowRecord, RowIdentity } from './records';
+import type { PatientRowRecord, RowIdentity } from '../patients/records';
+import { openTasks, taskField, taskListKey, taskListRequest, tasksOf, taskUpdate } from '../patients/tasks';
 import type { TaskListUpdateRequest } from './resources';
-import { openTasks, taskField, taskListKey, taskListRequest, tasksOf, taskUpdate } from './tasks';
 
 /** The ticked tasks of one task list, in the order they were ticked. */
 export interface TickedTasks {

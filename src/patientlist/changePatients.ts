@@ -1,7 +1,7 @@
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../patients/records';
 import { withoutData } from '../start';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from './records';
 import { removalRequest, signOutRequests } from './selection';
 
 interface Change {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { samplePatient } from '../patients/samples';
 import { type DischargeColour, dischargeColour } from './discharge';
 import { matchesDischarge } from './filters';
-import { samplePatient } from './samples';
 import { sortPatients } from './sorting';
 
 const now = new Date(2026, 11, 31, 15, 30);

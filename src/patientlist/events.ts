@@ -1,11 +1,11 @@
 import type { Notice } from '../app/MediatorEvents';
-import type { OptionMenuConfig } from './options';
 import type {
   PatientListProviderRecord,
   PatientRoleRecord,
   PatientRowRecord,
   TeamInfoRecord,
-} from './records';
+} from '../patients/records';
+import type { OptionMenuConfig } from './options';
 import type { PatientSortKey, SortDirection } from './sorting';
 import type { TaskListEntry, TaskSortKey } from './taskEntries';
 import type { ListView } from './views';

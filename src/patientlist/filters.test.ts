@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import type { PatientRowRecord } from '../patients/records';
+import { samplePatient } from '../patients/samples';
 import { applyFilter, filterByRoleProviders, matchesText } from './filters';
-import type { PatientRowRecord } from './records';
-import { samplePatient } from './samples';
 
 describe('the text filter', () => {
   const gable: Partial<PatientRowRecord> = { patient_name: 'GABLE, ROSE' };

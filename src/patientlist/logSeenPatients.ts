@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { PatientRowRecord } from '../patients/records';
 import { K7R_Analytics_Logger } from '../start';
-import type { PatientRowRecord } from './records';
 
 /** Notes whose names the user has seen, and for the usage log which patients of each chosen service. */
 export function logSeenPatients(app: DAXELMobile, patients: PatientRowRecord[]): void {

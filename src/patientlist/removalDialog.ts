@@ -1,5 +1,5 @@
+import type { PatientRowRecord } from '../patients/records';
 import { dialogPage, markup } from '../ui';
-import type { PatientRowRecord } from './records';
 
 /** Asks to confirm that these patients leave their teams' lists. */
 export function removalDialog(

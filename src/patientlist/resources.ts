@@ -1,12 +1,12 @@
 import type { OfUser, UserRecord } from '../app/sessionResources';
-import type { ColumnRecord } from './columns';
 import type {
   PatientListProviderRecord,
   PatientRowRecord,
   TaskDueOption,
   TaskRecord,
   TeamInfoRecord,
-} from './records';
+} from '../patients/records';
+import type { ColumnRecord } from './columns';
 
 /** The saved choice of teams, or the one that is being made. */
 export type PatientListRequest = OfUser & { mobile_ind: 1 } & (

@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
-import { screenClass } from '../start';
 import {
   type HandoffFieldRecord,
   identityOf,
@@ -8,8 +7,9 @@ import {
   pageIdOf,
   type RowIdentity,
   teamOf,
-} from './records';
-import { taskField } from './tasks';
+} from '../patients/records';
+import { taskField } from '../patients/tasks';
+import { screenClass } from '../start';
 
 /** What the dialogs for one part of a patient's handoff are built with. */
 export interface RowDialogData extends RowIdentity {

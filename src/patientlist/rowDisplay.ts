@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
-import { readDate, wholeMonths } from './dates';
+import { readDate, wholeMonths } from '../patients/dates';
+import type { PatientRowRecord } from '../patients/records';
 import { type DischargeColour, dischargeColour, dischargeDay } from './discharge';
 import type { OptionMenuConfig } from './options';
-import type { PatientRowRecord } from './records';
 import type { ListView } from './views';
 
 /** What the user's options let a row show in one view. */

@@ -2,10 +2,10 @@ import quickview from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg
 import acuity from '@fortawesome/fontawesome-free/svgs/solid/heart-pulse.svg?raw';
 import select from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
 import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
+import { openHandoff } from '../handoff/openHandoff';
+import type { PatientRowRecord } from '../patients/records';
 import { addIcons, markup, openPopup } from '../ui';
 import type { DMPatientList } from './DMPatientList';
-import { openHandoff } from './openHandoff';
-import type { PatientRowRecord } from './records';
 import { openAcuity, openTaskList } from './rowDialogs';
 
 addIcons({ acuity, quickview, remove, select });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { PatientRoleRecord, TeamInfoRecord } from './records';
-import { readProviders, readTeams } from './records';
-import { samplePatient } from './samples';
+import type { PatientRoleRecord, TeamInfoRecord } from '../patients/records';
+import { readProviders, readTeams } from '../patients/records';
+import { samplePatient } from '../patients/samples';
 import {
   notMemberNotice,
   readOnlyTeamsOf,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from './samples';
+import { samplePatient } from '../patients/samples';
 import { signOutRoles } from './signOutRoles';
 
 const holder = (...roles: [role_id: number, type?: number][]) =>

@@ -1,6 +1,6 @@
-import { readDate } from './dates';
+import { readDate } from '../patients/dates';
+import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
 import { type DischargeColour, dischargeColour } from './discharge';
-import type { PatientListProviderRecord, PatientRowRecord } from './records';
 
 export type SortDirection = 'ASC' | 'DSC';
 

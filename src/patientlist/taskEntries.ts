@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
-import { readDate, startOfDay } from './dates';
-import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from './records';
+import { readDate, startOfDay } from '../patients/dates';
+import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from '../patients/records';
+import { _convertAsciiToChar } from '../patients/storedText';
+import { noDueDate, tasksOf } from '../patients/tasks';
 import { type SortDirection, sortBy } from './sorting';
-import { _convertAsciiToChar } from './storedText';
-import { noDueDate, tasksOf } from './tasks';
 
 /** One line of the Task List view: a task, or a patient's overnight follow-up. */
 export interface TaskListEntry extends RowIdentity {

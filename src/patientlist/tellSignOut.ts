@@ -1,7 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type {
+  PatientListProviderRecord,
+  PatientRoleRecord,
+  PatientRowRecord,
+  RowIdentity,
+} from '../patients/records';
+import { rowKey } from '../patients/records';
 import { markup } from '../ui';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord, RowIdentity } from './records';
-import { rowKey } from './records';
 
 /** Tells who has been signed out to whom, and who has not. */
 export function tellSignOut(

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { readDate } from './dates';
+import { readDate } from '../patients/dates';
 import type { OptionMenuConfig } from './options';
 
 export type Shift = 'Day' | 'Night';

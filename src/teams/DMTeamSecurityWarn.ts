@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import type { TeamInfoRecord } from '../patientlist/records';
+import type { TeamInfoRecord } from '../patients/records';
 import template from './DMTeamSecurityWarn.html?raw';
 
 interface TeamSecurityData {

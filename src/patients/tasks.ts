@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
+import type { TaskListRequest, TaskUpdate } from '../patientlist/resources';
 import { readDate, startOfDay } from './dates';
 import type { HandoffFieldRecord, PatientRowRecord, RowIdentity, TaskDueOption, TaskRecord } from './records';
-import type { TaskListRequest, TaskUpdate } from './resources';
 
 /** The due date of a task that has none. */
 export const noDueDate = '12-31-2100 23:59:59';

@@ -3,7 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { RequestOf } from '../app/Resources';
 import { numberOf, recordsOf, textOf } from '../app/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
-import type { ProviderSearchEntry } from './resources';
+import type { ProviderSearchEntry } from '../patientlist/resources';
 
 /** A clinician on offer, with what the application server knows of them. */
 export interface OfferedProvider extends Omit<ProviderSearchEntry, 'mobile_messaging_enabled_ind'> {

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { completeTasksRequest, PendingTicks } from './PendingTicks';
+import { completeTasksRequest, PendingTicks } from '../patientlist/PendingTicks';
 import { samplePatient, sampleTasks } from './samples';
 import { _convertAsciiToChar } from './storedText';
 import {

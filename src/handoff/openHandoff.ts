@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { standIn } from '../app/standIn';
-import { checkMembership, screenClass } from '../start';
 import {
   identityOf,
   type PatientRowRecord,
@@ -8,7 +7,8 @@ import {
   type RowIdentity,
   type TeamInfoRecord,
   teamOf,
-} from './records';
+} from '../patients/records';
+import { checkMembership, screenClass } from '../start';
 
 /** What the handoff page is built with: one patient on one team, and those the user can move on to. */
 export interface HandoffPageData extends RowIdentity {
