@@ -1,13 +1,10 @@
-import copy from '@fortawesome/fontawesome-free/svgs/solid/copy.svg?raw';
 import dayjs from 'dayjs';
 import { phone, phoneError } from '../phone';
-import { addIcons, dialogPage, markup } from '../ui';
+import { dialogPage, markup } from '../ui';
 import './AboutDialog.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
 import { parseRecord } from './reading';
-
-addIcons({ copy });
 
 type Detail = [label: string, value: unknown];
 

@@ -13,6 +13,7 @@ import {
 import { enhance } from '../ui';
 import { AppDialogs } from './AppDialogs';
 import { Authorisation, type EnrollmentPage } from './Authorisation';
+import './icons';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
 import { DeviceServices } from './DeviceServices';
 import { Dialogs, type PendingNetworkErrorDialog } from './Dialogs';

@@ -1,15 +1,9 @@
-import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
-import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
-import images from '@fortawesome/fontawesome-free/svgs/solid/images.svg?raw';
-import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import { type PictureOptions, phone, phoneError } from '../phone';
 import { monitoring } from '../start';
-import { addIcons, dialogPage, markup, onActions } from '../ui';
+import { dialogPage, markup, onActions } from '../ui';
 import './DMAvatar.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
-
-addIcons({ camera, images, save, user });
 
 /** The dialog in which users set the photo that stands beside their name. */
 export class DMAvatar {

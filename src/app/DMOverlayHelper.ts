@@ -1,11 +1,7 @@
-import hand from '@fortawesome/fontawesome-free/svgs/solid/hand-point-left.svg?raw';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { addIcons } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import './DMOverlayHelper.css';
 import template from './DMOverlayHelper.html?raw';
-
-addIcons({ 'hand-left': hand });
 
 /** The overlay's part of the page's own record. */
 export interface OverlayHelperData {

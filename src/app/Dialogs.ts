@@ -1,12 +1,8 @@
-import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
-import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
 import { endComponentsIn } from '../framework';
-import { addIcons, type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
+import { type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from './NetworkErrorDialog';
 import { newestCopy } from './pageCopies';
-
-addIcons({ check, delete: xmark });
 
 /** A failed request that waits for the user's answer to the network-error dialog. */
 export interface PendingNetworkErrorDialog {

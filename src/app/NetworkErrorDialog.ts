@@ -1,9 +1,5 @@
-import back from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
-import refresh from '@fortawesome/fontawesome-free/svgs/solid/arrow-rotate-right.svg?raw';
-import { addIcons, dialogPage, type Markup, markup } from '../ui';
+import { dialogPage, type Markup, markup } from '../ui';
 import './NetworkErrorDialog.css';
-
-addIcons({ back, refresh });
 
 export interface NetworkErrorDialogOptions {
   error_title?: string;

@@ -1,16 +1,12 @@
-import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
-import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import dayjs from 'dayjs';
 import { phoneError } from '../phone';
 import { screenClass } from '../start';
-import { addIcons, closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
+import { closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
 import { storedPin } from './storedPin';
 import './pinField.css';
 import './SetPin.css';
-
-addIcons({ lock, save });
 
 export interface SetPinOptions {
   /** Offers to clear the PIN, in the place of Cancel. */

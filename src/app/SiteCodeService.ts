@@ -1,11 +1,8 @@
-import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
-import { addIcons, markup } from '../ui';
+import { markup } from '../ui';
 import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
 import { send } from './Http';
 import { parseAddress } from './secureAddress';
-
-addIcons({ gear });
 
 export type SiteCodeError = 'NOT_REACHABLE' | 'INVALID_SITE_CODE';
 

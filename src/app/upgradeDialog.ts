@@ -1,10 +1,7 @@
-import arrowUp from '@fortawesome/fontawesome-free/svgs/solid/arrow-up.svg?raw';
 import { phone } from '../phone';
-import { addIcons, dialogPage, markup } from '../ui';
+import { dialogPage, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
-
-addIcons({ 'arrow-up': arrowUp });
 
 /** Offers a newer version. Its first button opens the store, and the dialog stays; its second one is the caller's. */
 export function upgradeAvailableDialog(

@@ -1,9 +1,5 @@
-import back from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
-import { addIcons } from '../ui';
 import './loadingViews.css';
 import page from './loadingPage.html?raw';
-
-addIcons({ back });
 
 /** The `loadingTemplate` of a component that is a page: nobody is trapped on it while it loads, or when that fails. */
 export const loadingPage = page;

@@ -1,9 +1,5 @@
-import microphone from '@fortawesome/fontawesome-free/svgs/solid/microphone.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons } from '../ui';
-
-addIcons({ microphone });
 
 interface VoiceButtonData {
   /** The page whose patients a command can name. */

@@ -1,11 +1,7 @@
-import exclamation from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons } from '../ui';
 import template from './DMInboxCriticalResultsBanner.html?raw';
 import './DMInboxCriticalResultsBanner.css';
-
-addIcons({ critical: exclamation });
 
 interface BannerData {
   /** Whether it stands on the inbox itself. */

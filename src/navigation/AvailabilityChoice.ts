@@ -1,14 +1,11 @@
-import muted from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
 import { isOn } from '../app/reading';
 import type { UserPrefs } from '../app/sessionResources';
-import { addIcons, type Markup, markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';
-
-addIcons({ muted });
 
 type Change = Pick<UserPrefs, 'availability_status' | 'notify_send_cr_when_dnd' | 'notify_receive_silent_cr'>;
 

@@ -1,15 +1,11 @@
-import inbox from '@fortawesome/fontawesome-free/svgs/solid/inbox.svg?raw';
-import list from '@fortawesome/fontawesome-free/svgs/solid/list.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { newestCopy } from '../app/pageCopies';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
-import { addIcons, announce, pages } from '../ui';
+import { announce, pages } from '../ui';
 import './DMNavFooter.css';
 import template from './DMNavFooter.html?raw';
-
-addIcons({ inbox, list });
 
 interface NavFooterData {
   selected_page: 'PT_LIST' | 'INBOX';

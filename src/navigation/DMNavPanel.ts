@@ -1,19 +1,14 @@
-import back from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
-import edit from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMAvatar } from '../app/DMAvatar';
 import { newestCopy } from '../app/pageCopies';
 import { isIntroductionWanted } from '../patientlist/introduction';
 import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
 import { monitoring } from '../start';
-import { addIcons, markup, onDoubleTap, pages, SidePanel } from '../ui';
+import { markup, onDoubleTap, pages, SidePanel } from '../ui';
 import { AvailabilityChoice } from './AvailabilityChoice';
 import './DMNavPanel.css';
 import { navMenu } from './navMenu';
 import { TeamFilters } from './TeamFilters';
-
-addIcons({ back, edit, person });
 
 /**
  * Slides in over a main page: whether the user may be disturbed, the teams whose patients are listed, and the way to

@@ -1,13 +1,10 @@
-import refresh from '@fortawesome/fontawesome-free/svgs/solid/arrow-rotate-right.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
-import { addIcons, markup } from '../ui';
+import { markup } from '../ui';
 import { RoleFilterSelectors } from './RoleFilterSelectors';
 import { sameEntries, sameTeams, teamNames } from './records';
 import { TeamSelectors } from './TeamSelectors';
-
-addIcons({ refresh });
 
 interface Panel {
   openPanel(): void;

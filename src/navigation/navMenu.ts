@@ -1,16 +1,7 @@
-import about from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
-import update from '@fortawesome/fontawesome-free/svgs/solid/download.svg?raw';
-import reset from '@fortawesome/fontawesome-free/svgs/solid/eraser.svg?raw';
-import biometrics from '@fortawesome/fontawesome-free/svgs/solid/fingerprint.svg?raw';
-import key from '@fortawesome/fontawesome-free/svgs/solid/key.svg?raw';
-import power from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
-import multiFactor from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
 import { screenClass } from '../start';
-import { addIcons, markup } from '../ui';
-
-addIcons({ about, biometrics, key, 'multi-factor': multiFactor, power, reset, update });
+import { markup } from '../ui';
 
 interface Entry {
   label: string;

@@ -1,14 +1,10 @@
-import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
-import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
-import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { addIcons, onTap } from '../ui';
+import { onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
@@ -43,8 +39,6 @@ import {
   storePatientOrder,
 } from './sorting';
 import type { ListView } from './views';
-
-addIcons({ calendar, circle, hospital, person });
 
 /** What the list asks of the page's navigation panel. */
 export interface RoleSelectors {

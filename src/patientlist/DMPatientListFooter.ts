@@ -1,15 +1,10 @@
-import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
-import handOver from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
-import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
-import { addIcons, onActions } from '../ui';
+import { onActions } from '../ui';
 import './DMPatientListFooter.css';
 import template from './DMPatientListFooter.html?raw';
-
-addIcons({ 'hand-over': handOver, remove, save });
 
 interface FooterData {
   show_save_discard_buttons: boolean;

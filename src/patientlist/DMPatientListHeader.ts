@@ -1,8 +1,3 @@
-import menu from '@fortawesome/fontawesome-free/svgs/solid/bars.svg?raw';
-import muted from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
-import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
-import locked from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
-import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
@@ -12,7 +7,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { addIcons, onActions } from '../ui';
+import { onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import './DMPatientListHeader.css';
 import type { TeamInfoRecord } from '../patients/records';
@@ -25,8 +20,6 @@ import { notMemberNotice, readOnlyTeams } from './selection';
 import { type PatientSortKey, readPatientOrder, type SortDirection } from './sorting';
 import type { TaskSortKey } from './taskEntries';
 import { readTaskFilter, readTaskOrder } from './taskListSettings';
-
-addIcons({ 'add-patient': addPatient, filter, locked, menu, muted });
 
 interface HeaderData extends ViewSelectData {
   /** 0 all, 1 gray, 2 green, 3 red, 4 blue */

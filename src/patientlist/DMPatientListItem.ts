@@ -1,24 +1,12 @@
-import bell from '@fortawesome/fontawesome-free/svgs/solid/bell.svg?raw';
-import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
-import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
-import down from '@fortawesome/fontawesome-free/svgs/solid/chevron-down.svg?raw';
-import up from '@fortawesome/fontawesome-free/svgs/solid/chevron-up.svg?raw';
-import more from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
-import exclamation from '@fortawesome/fontawesome-free/svgs/solid/exclamation.svg?raw';
-import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
-import tasks from '@fortawesome/fontawesome-free/svgs/solid/list-check.svg?raw';
-import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, renderTemplate } from '../framework';
-import { addIcons, type Markup } from '../ui';
+import type { Markup } from '../ui';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
 import { type PatientRowRecord, rowKey, type TaskRecord } from '../patients/records';
 import { _convertAsciiToChar } from '../patients/storedText';
 import { openTasks, taskBell, tasksOf } from '../patients/tasks';
 import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
-
-addIcons({ bell, calendar, check, down, exclamation, eye, more, plus, tasks, up });
 
 interface RowData {
   show_all_tasks: boolean;

@@ -1,27 +1,10 @@
-import down from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
-import handLeft from '@fortawesome/fontawesome-free/svgs/solid/hand-point-left.svg?raw';
-import handRight from '@fortawesome/fontawesome-free/svgs/solid/hand-point-right.svg?raw';
-import hand from '@fortawesome/fontawesome-free/svgs/solid/hand-pointer.svg?raw';
-import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
-import addPatient from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons, announce, onSwipe } from '../ui';
+import { announce, onSwipe } from '../ui';
 import './DMPatientListOverlay.css';
 import template from './DMPatientListOverlay.html?raw';
 import { declineIntroduction } from './introduction';
-
-addIcons({
-  'add-patient': addPatient,
-  'caret-down': down,
-  hand,
-  'hand-left': handLeft,
-  'hand-right': handRight,
-  person,
-  search,
-});
 
 const screens = [
   { title: 'Navigating the Patient List' },

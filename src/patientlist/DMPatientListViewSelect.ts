@@ -1,18 +1,11 @@
-import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
-import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
-import tasks from '@fortawesome/fontawesome-free/svgs/solid/list-check.svg?raw';
-import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
-import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import { addIcons, markup, openPopup } from '../ui';
+import { markup, openPopup } from '../ui';
 import { DMPatientListOptionsMenu } from './DMPatientListOptionsMenu';
 import template from './DMPatientListViewSelect.html?raw';
 import type { OptionMenuConfig } from './options';
 import { choiceTime, chooseView, isListView, type ListView, type Shift } from './views';
-
-addIcons({ 'caret-down': caretDown, gear, moon, sun, tasks });
 
 const views: { view: ListView; label: string; icon: string }[] = [
   { view: 'Day', label: 'Day View', icon: 'sun' },

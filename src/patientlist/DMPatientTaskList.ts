@@ -1,14 +1,9 @@
-import letters from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
-import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
-import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
-import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { addIcons, onTap } from '../ui';
+import { onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
 import { hasOtherRows, type PatientRowRecord } from '../patients/records';
@@ -27,8 +22,6 @@ import {
   taskEntries,
 } from './taskEntries';
 import { readTaskFilter, readTaskOrder, storeTaskFilter, storeTaskOrder } from './taskListSettings';
-
-addIcons({ calendar, clock, hospital, letters, person });
 
 const sortChoices: { key: TaskSortKey; label: string; icon: string }[] = [
   { key: 'DUE_DATE', label: 'Due Date', icon: 'calendar' },

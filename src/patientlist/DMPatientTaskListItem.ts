@@ -1,19 +1,11 @@
-import bell from '@fortawesome/fontawesome-free/svgs/solid/bell.svg?raw';
-import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
-import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
-import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
-import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
 import { part } from '../app/part';
 import { renderTemplate } from '../framework';
 import { nameParts } from '../patients/records';
 import { _convertAsciiToChar } from '../patients/storedText';
 import { taskBell } from '../patients/tasks';
-import { addIcons } from '../ui';
 import template from './DMPatientTaskListItem.html?raw';
 import { bells } from './rowDisplay';
 import type { TaskListEntry } from './taskEntries';
-
-addIcons({ bell, eye, moon, sun, unset });
 
 const times = [
   { kind: 'unset', icon: 'unset', word: 'Day or night' },

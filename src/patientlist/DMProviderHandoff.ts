@@ -1,16 +1,12 @@
-import next from '@fortawesome/fontawesome-free/svgs/solid/chevron-right.svg?raw';
-import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
-import { addIcons, type Markup, markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
 import { type PatientRowRecord, rowKey } from '../patients/records';
 import type { DMProviderSearch } from '../providers/DMProviderSearch';
 import type { OfferedProvider } from '../providers/providerDirectory';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
-
-addIcons({ lock, next });
 
 const reasons: Record<SignoutType, string> = {
   simple: '',

@@ -1,9 +1,6 @@
-import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
 import { part } from '../app/part';
 import type { AnyComponent } from '../framework';
-import { addIcons, enhance, markup } from '../ui';
-
-addIcons({ search });
+import { enhance, markup } from '../ui';
 
 const typingPause = 1000;
 

@@ -1,37 +1,5 @@
-import contacts from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
-import letters from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
-import calendar from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
-import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
-import caretUp from '@fortawesome/fontawesome-free/svgs/solid/caret-up.svg?raw';
-import dot from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
-import unset from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
-import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
-import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
-import hospital from '@fortawesome/fontawesome-free/svgs/solid/hospital.svg?raw';
-import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
-import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
-import team from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
-import { addIcons } from '../ui';
 import type { PatientSortKey, SortDirection } from './sorting';
 import type { TaskSortKey } from './taskEntries';
-
-addIcons({
-  'caret-down': caretDown,
-  'caret-up': caretUp,
-  calendar,
-  clock,
-  contacts,
-  dot,
-  hospital,
-  information,
-  letters,
-  moon,
-  person,
-  sun,
-  team,
-  unset,
-});
 
 /** What a filter button shows: its label, and above it a dot, an icon or a word. */
 interface FilterFace {

@@ -1,11 +1,7 @@
-import down from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
-import up from '@fortawesome/fontawesome-free/svgs/solid/caret-up.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { addIcons, closePopup, markup } from '../ui';
+import { closePopup, markup } from '../ui';
 import './openSortPopup.css';
 import type { SortDirection } from './sorting';
-
-addIcons({ ascending: up, descending: down });
 
 export interface SortPopupOptions<Key extends string> {
   title: string;

@@ -1,14 +1,8 @@
-import quickview from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg?raw';
-import acuity from '@fortawesome/fontawesome-free/svgs/solid/heart-pulse.svg?raw';
-import select from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
-import remove from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
 import { openHandoff } from '../handoff/openHandoff';
 import type { PatientRowRecord } from '../patients/records';
-import { addIcons, markup, openPopup } from '../ui';
+import { markup, openPopup } from '../ui';
 import type { DMPatientList } from './DMPatientList';
 import { openAcuity, openTaskList } from './rowDialogs';
-
-addIcons({ acuity, quickview, remove, select });
 
 /** What else can be done with a patient, at the button that asked for it. */
 export function openRowMenu(

@@ -1,10 +1,9 @@
-import search from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { part } from '../app/part';
 import type { RequestOf } from '../app/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
-import { addIcons, announce, closeToast, type Markup, markup } from '../ui';
+import { announce, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
 import {
@@ -15,8 +14,6 @@ import {
   shownName,
 } from './providerDirectory';
 import { providerList } from './providerList';
-
-addIcons({ search });
 
 /** Somebody, or a group, that has been chosen. */
 export interface EntityToken {

@@ -1,27 +1,6 @@
-import box from '@fortawesome/fontawesome-free/svgs/regular/square.svg?raw';
-import doNotDisturb from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
-import available from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?raw';
-import busy from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.svg?raw';
-import away from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
-import offline from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
-import tickedBox from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
-import person from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
-import nobody from '@fortawesome/fontawesome-free/svgs/solid/user-slash.svg?raw';
 import type { AvailabilityStatus } from '../app/sessionResources';
-import { addIcons, type Markup, markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import { type OfferedProvider, shownName } from './providerDirectory';
-
-addIcons({
-  available,
-  away,
-  busy,
-  'do-not-disturb': doNotDisturb,
-  offline,
-  box,
-  'ticked-box': tickedBox,
-  nobody,
-  person,
-});
 
 const statusNames: Record<AvailabilityStatus, string> = {
   AVAILABLE: 'Available',

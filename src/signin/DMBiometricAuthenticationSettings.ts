@@ -1,14 +1,11 @@
-import save from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
-import { addIcons, markup } from '../ui';
+import { markup } from '../ui';
 import './DMBiometricAuthenticationSettings.css';
 import choices from './biometricChoices.html?raw';
 import settingsPage from './DMBiometricAuthenticationSettings.html?raw';
-
-addIcons({ save });
 
 /** Code 0 for errors of the app itself. */
 export type BiometricError = PhoneError;

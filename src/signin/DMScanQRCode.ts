@@ -1,4 +1,3 @@
-import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { send } from '../app/Http';
 import { openOutside } from '../app/openOutside';
@@ -6,14 +5,12 @@ import { parseRecord, recordOf } from '../app/reading';
 import { isSecureAddress } from '../app/secureAddress';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import { phone } from '../phone';
-import { addIcons, markup, pages, type Transition } from '../ui';
+import { markup, pages, type Transition } from '../ui';
 import './DMScanQRCode.css';
 import template from './DMScanQRCode.html?raw';
 import { scanQRCode } from './scanQRCode';
 import './signInPage.css';
 import tabletNotification from './tabletNotification.html?raw';
-
-addIcons({ camera });
 
 export interface SiteListEntry {
   org_name: string;

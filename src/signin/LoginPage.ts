@@ -1,15 +1,9 @@
-import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
-import eyeSlash from '@fortawesome/fontawesome-free/svgs/solid/eye-slash.svg?raw';
-import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
-import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
 import dayjs from 'dayjs';
 import { part } from '../app/part';
-import { addIcons, markup } from '../ui';
+import { markup } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
-
-addIcons({ eye, 'eye-slash': eyeSlash, lock, pencil });
 
 /** The full sign-in: user name and password of the health record. */
 export class LoginPage {

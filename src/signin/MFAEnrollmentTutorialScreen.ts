@@ -1,8 +1,3 @@
-import forbidden from '@fortawesome/fontawesome-free/svgs/solid/ban.svg?raw';
-import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
-import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
-import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
-import remove from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { multiFactorKey, oneTimeCode } from '../app/oneTimeCode';
 import { part } from '../app/part';
@@ -15,7 +10,7 @@ import {
   renderTemplate,
 } from '../framework';
 import { phone, phoneError, secrets } from '../phone';
-import { addIcons, type Markup, markup, onActions, onSwipe, ownMarkup } from '../ui';
+import { type Markup, markup, onActions, onSwipe, ownMarkup } from '../ui';
 import './MFAEnrollmentTutorialScreen.css';
 import homePage from './MFAEnrollmentTutorialScreen.html?raw';
 import menuPicture from './mfaMenu.svg?raw';
@@ -24,8 +19,6 @@ import scanPicture from './mfaScan.svg?raw';
 import startPage from './mfaStart.html?raw';
 import tutorialPage from './mfaTutorial.html?raw';
 import { scanQRCode, tellScanFailure } from './scanQRCode';
-
-addIcons({ camera, check, delete: remove, eye, forbidden });
 
 type View = 'showHomePage' | 'showTutorialPage' | 'showStartEnrollmentPage' | 'showResetEnrollmentPage';
 

@@ -1,16 +1,12 @@
-import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?raw';
-import leave from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import dayjs from 'dayjs';
 import { part } from '../app/part';
-import { addIcons, announce, dialogPage, loadMask, markup } from '../ui';
+import { announce, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
 import './PinPage.css';
 import { storedPassword } from '../app/storedPassword';
 import { storedPin } from '../app/storedPin';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
-
-addIcons({ 'angle-left': angleLeft, leave });
 
 /** Lets a known user back in by the PIN. */
 export class PinPage {

@@ -1,4 +1,3 @@
-import arrowRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-right.svg?raw';
 import { askAboutFailure } from '../app/askAboutFailure';
 import { send } from '../app/Http';
 import { Latest } from '../app/Latest';
@@ -9,10 +8,8 @@ import { isSecureAddress } from '../app/secureAddress';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { phone, secrets } from '../phone';
 import type { CodeBundleError } from '../start';
-import { addIcons, markup } from '../ui';
+import { markup } from '../ui';
 import type { DMLogin } from './DMLogin';
-
-addIcons({ 'arrow-right': arrowRight });
 
 type Registered = (isRegistered: boolean) => void;
 
