@@ -1,6 +1,7 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
 import './app';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
+import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMHandoffNew } from './handoff/openHandoff';
@@ -29,6 +30,7 @@ const classes = {
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
+  DMInboxSelectRegarding,
   DMNavFooter,
   DMNavPanel,
   DMPatientList,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Mediator } from './Mediator';
 import { Session } from './Session';
 
@@ -64,4 +64,20 @@ test('handlers of an ended session are not called, those from before it are', ()
   session.end();
   expect(ask(mediator).calls).toEqual(['app']);
   expect(mediator.has('list')).toBe(false);
+});
+
+test('an error in one handler reaches neither the others nor who has told them', () => {
+  const report = vi.spyOn(window, 'reportError').mockReturnValue();
+  const session = new Session();
+  const mediator = new Mediator(() => session);
+  const fault = new Error('cannot draw');
+  mediator.add(
+    'A',
+    answers('A', () => {
+      throw fault;
+    }),
+  );
+  mediator.add('B', answers('B'));
+  expect(ask(mediator)).toEqual({ answer: 'B', calls: ['A', 'B'] });
+  expect(report.mock.calls).toEqual([[fault]]);
 });

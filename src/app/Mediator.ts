@@ -35,7 +35,7 @@ export class Mediator {
     return this._live(name) !== undefined;
   }
 
-  /** Answers what the last handler answered. A handler's error reaches the caller. */
+  /** Answers what the last handler answered. An error in one is reported; it reaches neither the caller nor the others. */
   broadcast<E extends MediatorEvent>(
     event: E,
     ...[args, source]: [] extends ArgsOf<E>
@@ -46,7 +46,12 @@ export class Mediator {
     for (const [name, entry] of [...this._entries]) {
       if (this._live(name) !== entry) continue;
       const handler: unknown = entry.handlers[`on${event}`];
-      if (typeof handler === 'function') answer = handler.apply(source ?? entry.handlers, args ?? []);
+      if (typeof handler !== 'function') continue;
+      try {
+        answer = handler.apply(source ?? entry.handlers, args ?? []);
+      } catch (error) {
+        reportError(error);
+      }
     }
     return answer;
   }
