@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import { answerServer } from './applicationServer';
 import { answerBundle } from './bundles';
+import { answerRelay } from './contacts';
 import { answerControl, answerControls } from './controls';
 import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
@@ -79,6 +80,7 @@ export class HospitalServer {
     const hospital = this.hospitals.get(decodeURIComponent(siteCode));
     if (hospital && path === 'proxy') return answerProxy(hospital, incoming);
     if (hospital && path.startsWith('api/')) return answerServer(hospital, path.slice(3), incoming);
+    if (hospital && path.startsWith('relay/')) return answerRelay(hospital, incoming);
     if (hospital && path === 'bundle') return answerBundle(hospital, incoming);
     if (hospital) return answerControl(hospital, path, incoming);
     return (await this.others?.(incoming)) ?? reply(404, 'Not found');

@@ -14,6 +14,7 @@ const registration: Record<Registration, true> = {
   'GET /daxel-mobile/availability-check/': true,
   'GET /bundle': true,
   'POST /usage/log': true,
+  'POST /relay': true,
 };
 
 function page({ hospitals }: HospitalServer): Response {

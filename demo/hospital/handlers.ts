@@ -1,6 +1,7 @@
 // To add an area: write `export const areaHandlers = { … } satisfies Partial<Handlers>` in demo/hospital/<area>.ts
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
+import { contactHandlers } from './contacts';
 import type { Hospital } from './Hospital';
 import { handoffHandlers } from './handoff';
 import { inboxHandlers } from './inbox';
@@ -28,6 +29,7 @@ export const handlers: Handlers = {
   ...patientListHandlers,
   ...handoffHandlers,
   ...inboxHandlers,
+  ...contactHandlers,
 };
 
 export const serverHandlers: ServerHandlers = { ...sessionServerHandlers, ...navigationServerHandlers };

@@ -29,7 +29,10 @@ export class Incoming {
   /** The members of a JSON body or of a form. */
   async read(): Promise<unknown> {
     try {
-      if (!this.headers.get('content-type')?.startsWith('multipart/')) return JSON.parse(this.text);
+      const type = this.headers.get('content-type') ?? '';
+      if (type.startsWith('application/x-www-form-urlencoded'))
+        return Object.fromEntries(new URLSearchParams(this.text));
+      if (!type.startsWith('multipart/')) return JSON.parse(this.text);
       const form = await new Response(new Uint8Array(this.bytes), { headers: this.headers }).formData();
       return Object.fromEntries(form);
     } catch {
@@ -58,7 +61,8 @@ export function reply(status: number, body: unknown, reason = STATUS_CODES[statu
 const crossOrigin = {
   'Access-Control-Allow-Origin': '*',
   'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE',
-  'Access-Control-Allow-Headers': 'Authorization, Content-Type, Cache-Control, Pragma',
+  'Access-Control-Allow-Headers':
+    'Authorization, Content-Type, Cache-Control, Pragma, Access-Control-Allow-Origin',
   'Access-Control-Max-Age': '600',
   'Cache-Control': 'no-store',
 };

@@ -7,6 +7,7 @@ import type {
   TaskDueOption,
   TaskRecord,
 } from '../../src/patients/records';
+import { rolesWithDevices } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import type { Team } from './navigation';
@@ -124,7 +125,7 @@ export const patientListHandlers = {
     const team = data.teams.find(({ code }) => code === team_id);
     if (team) {
       return {
-        roles: team.roles.map(({ role_id }) => ({ role_id, devices: [] })),
+        roles: rolesWithDevices(team),
         team_non_medical_ind: 0,
         default_primary_ind: 1,
         default_consult_ind: 0,

@@ -1,5 +1,6 @@
 // What a hospital knows when it opens; the same at each start, dates relative to today.
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
+import { seedContacts } from './contacts';
 import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
@@ -7,7 +8,13 @@ import { seedSession } from './session';
 
 export function seed() {
   const navigation = seedNavigation();
-  const data = { ...seedSession(), ...navigation, ...seedPatients(navigation.teams), ...seedInbox() };
+  const data = {
+    ...seedSession(),
+    ...navigation,
+    ...seedPatients(navigation.teams),
+    ...seedInbox(),
+    ...seedContacts(),
+  };
   data.encounters.push(...encountersOf(data.rows));
   chooseTeams(data.users, navigation);
   return data;

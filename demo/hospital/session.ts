@@ -5,6 +5,7 @@ import type {
   UserPrefs,
   UserRecord,
 } from '../../src/app/sessionResources';
+import { pagingConfig } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers, ServerHandlers } from './handlers';
 import { isCurrentCode } from './oneTimeCode';
@@ -87,6 +88,7 @@ const config: SiteConfig = {
   const_show_prsnl_contact_info_ind: 1,
   const_show_prsnl_additional_contact_info_ind: 1,
   const_show_public_team_contacts_ind: 1,
+  const_text_page_message_template: 'Re: {{last_name}} - ',
 };
 
 const medicine: TeamAssignment = {
@@ -162,13 +164,13 @@ export const sessionHandlers = {
     return { secret: user.multiFactorSecret };
   },
 
-  '/config/get': (_request, hospital) => hospital.data.config,
+  '/config/get': (_request, hospital) => ({ ...pagingConfig(hospital), ...hospital.data.config }),
 
   '/user/prefs/get': ({ user_id }, hospital) => hospital.user(user_id).prefs,
 
   '/user/prefs/update': ({ user_id, ...prefs }, hospital) => {
     Object.assign(hospital.user(user_id).prefs, prefs);
-    return {};
+    return { status: 'OK' };
   },
 
   '/log_event': () => ({}),

@@ -1,13 +1,14 @@
 import type { RequestOf, Resource, ServerResources } from '../../src/app/Resources';
 import type { UsageReport } from '../../src/start';
 
-/** What the site-code registration service answers, the site's code bundle, and the usage service. */
+/** What the site-code registration service answers, the site's code bundle, the usage service, and the carriers of pages. */
 export type Registration =
   | 'GET /site_code/:code'
   | 'GET /site_list'
   | 'GET /daxel-mobile/availability-check/'
   | 'GET /bundle'
-  | 'POST /usage/log';
+  | 'POST /usage/log'
+  | 'POST /relay';
 export type ServerResource = keyof ServerResources;
 export type AnyResource = Resource | ServerResource | Registration;
 
@@ -20,7 +21,14 @@ export type Received<R extends AnyResource> = R extends '/user/get/me'
       ? ServerResources[R]['request']
       : R extends 'POST /usage/log'
         ? UsageReport
-        : null;
+        : R extends 'POST /relay'
+          ? RelayedPage
+          : null;
+
+/** A page on its way through a carrier's relay: every record came as a form, all values as text. */
+export type RelayedPage = Record<'options' | 'message' | 'recipient' | 'sender', Record<string, string>> & {
+  carrier_details?: Record<string, string>;
+};
 
 type Names<P extends string> = P extends `${string}/:${infer Name}/${infer Tail}`
   ? Name | Names<`/${Tail}`>

@@ -190,7 +190,7 @@ declare module './Resources' {
     '/user/mfa/activate': { request: OfUser; reply: { secret: string } };
     '/config/get': { request: OfUser; reply: SiteConfig };
     '/user/prefs/get': { request: OfUser; reply: UserPrefs };
-    '/user/prefs/update': { request: OfUser & Omit<UserPrefs, 'ext'>; reply: Done };
+    '/user/prefs/update': { request: OfUser & Omit<UserPrefs, 'ext'>; reply: { status?: string } };
     '/log_event': {
       request: OfUser & { event_class: string; event_text: string; event_type: number };
       reply: Done;
