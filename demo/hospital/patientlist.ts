@@ -149,8 +149,10 @@ export const patientListHandlers = {
     };
   },
 
-  '/pt_data/task_list/get': (request, hospital) => {
-    const field = rowsOf(hospital, request)[0]?.handoff_fields[0];
+  '/pt_data/task_list/get': ({ person_id, encntr_id, service_cd, team_id }, hospital) => {
+    const isKnown = person_id !== null && encntr_id !== null && service_cd !== null && team_id !== null;
+    const rows = isKnown ? rowsOf(hospital, { person_id, encntr_id, service_cd, team_id }) : [];
+    const field = rows[0]?.handoff_fields[0];
     return {
       tasks: field?.tasks.map(withBells) ?? [],
       task_due_dates: dueOptions,

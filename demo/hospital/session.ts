@@ -178,7 +178,21 @@ export const sessionHandlers = {
 
   '/encounter/info/get': ({ encntr_id }, hospital) => {
     const { person_id, full_name } = encounter(hospital, encntr_id);
-    return { person_id, full_name };
+    const row = hospital.data.rows.find(it => it.encntr_id === encntr_id);
+    return {
+      person_id,
+      full_name,
+      encntr_id,
+      mrn: row?.mrn ?? '',
+      fin: row?.fin ?? '',
+      encntr_type: row?.encntr_type ?? '',
+      status: row?.status ?? '',
+      facility: row?.facility ?? '',
+      nurse_unit: row?.unit ?? '',
+      reg_dt_tm: row?.admit_dt_tm ?? '',
+      disch_dt_tm: row?.disch_dt_tm ?? '',
+      med_service: row?.adt_service ?? '',
+    };
   },
 
   '/patient/team_assignments/get': ({ encntr_id }, hospital) => ({

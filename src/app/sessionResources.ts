@@ -155,6 +155,20 @@ export interface PatientKey {
   encntr_id: number;
 }
 
+/** An encounter and whose it is. Dates are as the server writes them. */
+export interface EncounterInfo extends PatientKey {
+  full_name: string;
+  mrn: string;
+  fin: string;
+  encntr_type: string;
+  status: string;
+  facility: string;
+  nurse_unit: string;
+  reg_dt_tm: string;
+  disch_dt_tm: string;
+  med_service: string;
+}
+
 export interface TeamAssignment {
   facility_name: string;
   service_cd: number;
@@ -201,7 +215,7 @@ declare module './Resources' {
     };
     '/encounter/info/get': {
       request: OfUser & { encntr_id: number };
-      reply: { person_id: number; full_name: string };
+      reply: EncounterInfo;
     };
     '/patient/team_assignments/get': {
       request: OfUser & PatientKey;

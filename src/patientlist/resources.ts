@@ -46,6 +46,15 @@ export interface TaskListRequest extends ChartRequest {
   element_type_id: number;
 }
 
+/** Without a patient or a service the answer still tells of the choices of due time. */
+export interface TaskChoicesRequest extends OfUser {
+  person_id: number | null;
+  encntr_id: number | null;
+  service_cd: number | null;
+  team_id: number | null;
+  element_type_id: number;
+}
+
 export interface TaskListReply {
   tasks: TaskRecord[];
   task_due_dates: TaskDueOption[];
@@ -133,7 +142,7 @@ declare module '../app/Resources' {
   interface Resources {
     '/pt_list/get': { request: PatientListRequest; reply: PatientListReply };
     '/team/info/get': { request: TeamInfoRequest; reply: TeamInfoReply };
-    '/pt_data/task_list/get': { request: TaskListRequest; reply: TaskListReply };
+    '/pt_data/task_list/get': { request: TaskChoicesRequest; reply: TaskListReply };
     '/pt_data/task_list/update': { request: TaskListUpdateRequest; reply: Done };
     '/pt_data/input/update': { request: InputUpdateRequest; reply: Done };
     '/pt_list/pt/remove': { request: RemovePatientRequest; reply: Done };
