@@ -2,6 +2,7 @@
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
 import { contactHandlers } from './contacts';
+import { elementHandlers } from './elements';
 import type { Hospital } from './Hospital';
 import { handoffHandlers } from './handoff';
 import { inboxHandlers } from './inbox';
@@ -27,6 +28,7 @@ export const handlers: Handlers = {
   ...sessionHandlers,
   ...navigationHandlers,
   ...patientListHandlers,
+  ...elementHandlers,
   ...handoffHandlers,
   ...inboxHandlers,
   ...contactHandlers,

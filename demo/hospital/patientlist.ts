@@ -76,7 +76,7 @@ interface OfChart {
 }
 
 /** The rows that a request names: it sends 0 or an empty text where there is no team. */
-function rowsOf({ data }: Hospital, chart: OfChart): PatientRowRecord[] {
+export function rowsOf({ data }: Hospital, chart: OfChart): PatientRowRecord[] {
   const found = data.rows.filter(
     row =>
       row.person_id === chart.person_id &&
@@ -171,19 +171,6 @@ export const patientListHandlers = {
     const newId = () => ++hospital.data.lastTaskId;
     for (const field of new Set(rows.flatMap(row => row.handoff_fields)))
       field.tasks = updateTasks(field.tasks, tasks, newId);
-    return {};
-  },
-
-  '/pt_data/input/update': ({ elements, ...chart }, hospital) => {
-    const rows = rowsOf(hospital, chart);
-    for (const { element_type_id, values } of elements) {
-      const [first] = [values].flat();
-      if (element_type_id === hospital.data.config.const_acuity_element_type_id)
-        for (const row of rows) row.acuity_ind = Number(first?.value ?? 0);
-      for (const { overnight_followup } of rows)
-        if (element_type_id === overnight_followup.element_type_id)
-          overnight_followup.checked_ind = first?.value === 'checked' ? 1 : 0;
-    }
     return {};
   },
 

@@ -1,6 +1,7 @@
 // What a hospital knows when it opens; the same at each start, dates relative to today.
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
 import { seedContacts } from './contacts';
+import { seedElements } from './elements';
 import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
@@ -14,6 +15,7 @@ export function seed() {
     ...seedPatients(navigation.teams),
     ...seedInbox(),
     ...seedContacts(),
+    ...seedElements(),
   };
   data.encounters.push(...encountersOf(data.rows));
   chooseTeams(data.users, navigation);

@@ -1,5 +1,19 @@
 import type { OfUser } from '../app/sessionResources';
 
+/** Settings of a component. What a class reads besides these is its own. */
+export interface DaxelOptions {
+  /** "HEADER" begins a section; an input component's class follows from it. */
+  element_type?: string;
+  element_type_id?: number | string;
+  element_label?: string;
+  /** "format=rich,rows=4": see `_getOption` */
+  element_options?: string;
+  opt_list?: { option_name: string }[];
+  storage_level?: string;
+  element_meaning?: string;
+  [option: string]: unknown;
+}
+
 /** One component of a patient's page, as the site has configured it. */
 export interface ComponentDefinition {
   /** "k7r.daxel." and the component's name */
@@ -7,7 +21,7 @@ export interface ComponentDefinition {
   header_title: string;
   /** JSON, or empty */
   comp_options: string;
-  daxel_options: Record<string, unknown>;
+  daxel_options: DaxelOptions;
   banner_ind: number;
   related_elements: unknown[];
 }

@@ -353,9 +353,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       onTaskListUpdate: personId => this.change(() => tasks.readAll(personId)),
       onTaskCompletedFromTaskView: (patient, taskId) =>
         this.change(() => removeTask(this.patients, patient.person_id, taskId)),
-      onOvernightFollowupUpdated: (personId, checked) =>
+      onOvernightFollowupUpdated: (personId, checked, elementTypeId) =>
         this.change(() => {
-          const isMeant = (row: PatientRowRecord) => row.person_id === personId;
+          const isMeant = (row: PatientRowRecord) =>
+            row.person_id === personId &&
+            (!elementTypeId || row.overnight_followup.element_type_id === elementTypeId);
           for (const row of this.patients.filter(isMeant)) row.overnight_followup.checked_ind = checked;
           this.refresh(isMeant);
         }),

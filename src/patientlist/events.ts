@@ -65,7 +65,8 @@ declare module '../app/MediatorEvents' {
     DischargePlanItemUpdate: Notice;
     TaskListUpdate: Notice<[personId: number]>;
     TaskCompletedFromTaskView: Notice<[patient: PatientRowRecord, taskId: number]>;
-    OvernightFollowupUpdated: Notice<[personId: number, checked: 0 | 1]>;
+    /** With the element that was ticked: a chart may have other boxes. Absent when it is the patient list's own. */
+    OvernightFollowupUpdated: Notice<[personId: number, checked: 0 | 1, elementTypeId?: number]>;
     /** An empty level: none has been set. */
     ChangeAcuityInd: Notice<
       [level: number | '', personId: number, teamId: number | '', subTeamId: number | '']

@@ -72,29 +72,6 @@ export interface TaskListUpdateRequest extends TaskListRequest {
   tasks: TaskUpdate[];
 }
 
-export interface InputValue {
-  value: string | number;
-  eventdate: string;
-  eventtime: string;
-  sequence: number;
-  /** Empty: the values replace what was stored. */
-  action: '' | 'ADD' | 'UPDATE' | 'DELETE';
-}
-
-export interface InputElementUpdate {
-  object_index: number;
-  element_type_id: number;
-  element_type: string;
-  storage_level: string;
-  data_meaning: string;
-  data_patient_id: number;
-  values: InputValue | InputValue[];
-}
-
-export interface InputUpdateRequest extends ChartRequest {
-  elements: InputElementUpdate[];
-}
-
 interface TeamMember {
   team_id: number | '';
   sub_team_id: number | '';
@@ -144,7 +121,6 @@ declare module '../app/Resources' {
     '/team/info/get': { request: TeamInfoRequest; reply: TeamInfoReply };
     '/pt_data/task_list/get': { request: TaskChoicesRequest; reply: TaskListReply };
     '/pt_data/task_list/update': { request: TaskListUpdateRequest; reply: Done };
-    '/pt_data/input/update': { request: InputUpdateRequest; reply: Done };
     '/pt_list/pt/remove': { request: RemovePatientRequest; reply: Done };
     '/team/role/default_provider/update': { request: DefaultProviderRequest; reply: Done };
     '/pt_list/pt/update_provider': { request: UpdateProviderRequest; reply: Done };

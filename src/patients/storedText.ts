@@ -15,3 +15,27 @@ const signs: Record<string, string> = {
 export function _convertAsciiToChar(stored: string): string {
   return stored.replace(/&#(13|10|36|61|39|34|94|92);/g, (code, number: string) => signs[number] ?? code);
 }
+
+const lineBreak = '&#13;&#10;';
+
+/** A text as the health record stores it. What is stored already stays as it is. */
+export function _convertCharToAscii(text: string): string {
+  return text
+    .replace(/<br>|\n/g, lineBreak)
+    .replace(/\r/g, '')
+    .replace(/[$='"^\\]/g, sign => `&#${sign.charCodeAt(0)};`);
+}
+
+const characters = new Intl.Segmenter();
+
+/** The longest beginning of `text`, in whole characters, whose stored form has at most `limit` units. */
+export function cutToStored(text: string, limit: number): string {
+  if (text.length <= limit && _convertCharToAscii(text).length <= limit) return text;
+  let length = 0;
+  for (const { segment, index } of characters.segment(text)) {
+    length += _convertCharToAscii(segment).length;
+    if (segment === '>' && text.startsWith('<br', index - 3)) length += lineBreak.length - '<br>'.length;
+    if (length > limit) return text.slice(0, index);
+  }
+  return text;
+}

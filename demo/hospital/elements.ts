@@ -1,0 +1,174 @@
+// What clinicians write in patients' charts, one record for each field of the site's layouts.
+import dayjs from 'dayjs';
+import type {
+  InputElement,
+  InputElementUpdate,
+  InputValue,
+  InputValueUpdate,
+} from '../../src/handoff/dataElements';
+import type { DaxelOptions } from '../../src/handoff/resources';
+import { _convertCharToAscii } from '../../src/patients/storedText';
+import type { Hospital } from './Hospital';
+import type { Handlers } from './handlers';
+import { rowsOf } from './patientlist';
+
+/** The fields that the site's layouts name. */
+export const fields = {
+  codeWord: { element_type: 'TEXT', element_type_id: 401, element_label: 'Code Word' },
+  surgeryDate: { element_type: 'TEXT', element_type_id: 402, element_options: 'format=date' },
+  summary: { element_type: 'TEXTBOX', element_type_id: 403, element_options: 'rows=4' },
+  illness: { element_type: 'TEXTBOX', element_type_id: 404, element_options: 'format=rich' },
+  followUp: { element_type: 'CHECKBOX', element_type_id: 320 },
+  diet: {
+    element_type: 'DROPDOWN',
+    element_type_id: 406,
+    opt_list: ['Regular', 'Cardiac', 'Renal', 'Nothing by mouth'].map(option_name => ({ option_name })),
+  },
+  checklist: {
+    element_type: 'CHECKLIST',
+    element_type_id: 407,
+    opt_list: ['Foley', 'Central line', 'Lines reviewed'].map(option_name => ({ option_name })),
+  },
+  events: { element_type: 'EVENTLIST', element_type_id: 408 },
+  history: { element_type: 'HISTORYLIST', element_type_id: 409 },
+  issues: { element_type: 'ISSUEPLANLIST', element_type_id: 410 },
+} satisfies Record<string, DaxelOptions>;
+
+export interface StoredElement extends InputElement {
+  person_id: number;
+  team_id: number;
+}
+
+export function seedElements(): { elements: StoredElement[]; lastElementId: number } {
+  return { elements: [], lastElementId: 8000 };
+}
+
+interface Chart {
+  person_id: number;
+  encntr_id: number;
+  team_id: number;
+}
+
+/** The patient list shows this one too. */
+function isFollowedUp({ data }: Hospital, { person_id }: Chart, typeId: number): boolean {
+  const row = data.rows.find(it => it.person_id === person_id);
+  return row?.overnight_followup.element_type_id === typeId && row.overnight_followup.checked_ind === 1;
+}
+
+/** The element of a chart; one that was never written is blank. */
+export function elementOf(hospital: Hospital, chart: Chart, typeId: number): StoredElement {
+  const found = hospital.data.elements.find(
+    element =>
+      element.person_id === chart.person_id &&
+      element.team_id === chart.team_id &&
+      element.element_type_id === typeId,
+  );
+  if (found) return found;
+  const field = Object.values(fields).find(({ element_type_id }) => element_type_id === typeId);
+  const element: StoredElement = {
+    ...chart,
+    value: isFollowedUp(hospital, chart, typeId) ? 'checked' : '',
+    values: [],
+    updt_dt_tm: '',
+    element_type: field?.element_type ?? '',
+    element_type_id: typeId,
+    storage_level: 'TEAM',
+    data_meaning: '',
+    data_patient_id: 0,
+  };
+  hospital.data.elements.push(element);
+  return element;
+}
+
+type Writer = (
+  element: StoredElement,
+  rows: InputValue[],
+  updates: InputValueUpdate[],
+  newNumber: () => number,
+) => void;
+
+const writers: Record<string, Writer> = {
+  TEXT: joinText,
+  TEXTBOX: joinText,
+  CHECKBOX: joinText,
+  DROPDOWN: joinText,
+  ACUITY: (element, [level, comment]) => {
+    element.value = level?.value ?? '';
+    element.values = comment ? [comment] : [];
+  },
+  // The last row arrives first.
+  EVENTLIST: (element, rows) => {
+    element.values = rows.toReversed();
+  },
+  // The settings of a row's smart data are the site's.
+  CHECKLIST: (element, rows) => {
+    element.values = rows.map((row, position) => {
+      const { option_class = '', option_type = '', option_config = '' } = element.values[position] ?? {};
+      return { ...row, option_class, option_type, option_config };
+    });
+  },
+  HISTORYLIST: (element, rows, updates, newNumber) => {
+    const kept = new Map(element.values.map(row => [row.sequence, row]));
+    updates.forEach(({ action, sequence }, position) => {
+      const row = rows[position];
+      if (action === 'DELETE') kept.delete(sequence);
+      else if (row) {
+        const number = action === 'ADD' ? newNumber() : sequence;
+        kept.set(number, { ...row, sequence: number });
+      }
+    });
+    element.values = [...kept.values()];
+  },
+};
+
+function joinText(element: StoredElement, rows: InputValue[]): void {
+  element.value = rows
+    .toSorted((a, b) => a.sequence - b.sequence)
+    .map(({ value }) => value)
+    .join('');
+}
+
+/** Stores what a chart's page has sent for one element. */
+function write(hospital: Hospital, element: StoredElement, update: InputElementUpdate, userId: number): void {
+  const updates = [update.values].flat();
+  const provider_name = hospital.data.clinicians.find(it => it.userId === userId)?.fullName ?? '';
+  const rows = updates.map(({ action: _, ...row }) => ({
+    value_checked_ind: 0,
+    option_class: '',
+    option_type: '',
+    option_config: '',
+    ...row,
+    value: _convertCharToAscii(String(row.value)),
+    provider_name,
+  }));
+  element.data_patient_id ||= ++hospital.data.lastElementId;
+  element.element_type ||= update.element_type;
+  element.updt_dt_tm = dayjs().format('MM/DD/YYYY HH:mm:ss');
+  const newNumber = () => ++hospital.data.lastElementId; // none is given twice
+  (writers[element.element_type] ?? joinText)(element, rows, updates, newNumber);
+}
+
+export const elementHandlers = {
+  '/pt_data/input/get': ({ person_id, encntr_id, elements }, hospital) => ({
+    encntr_reg_dt_tm: dayjs().subtract(3, 'day').format('MM/DD/YY HH:mm:ss'),
+    elements: elements.map(({ element_type_id, team_id }) =>
+      elementOf(hospital, { person_id, encntr_id, team_id }, Number(element_type_id)),
+    ),
+  }),
+
+  '/pt_data/input/update': ({ elements, user_id, ...chart }, hospital) => {
+    const rows = rowsOf(hospital, chart);
+    for (const update of elements) {
+      const element = elementOf(hospital, chart, update.element_type_id);
+      write(hospital, element, update, user_id);
+      element.encntr_id = chart.encntr_id;
+      // The patient list shows these too.
+      if (update.element_type_id === hospital.data.config.const_acuity_element_type_id)
+        for (const row of rows) row.acuity_ind = Number(element.value || 0);
+      for (const { overnight_followup } of rows)
+        if (update.element_type_id === overnight_followup.element_type_id)
+          overnight_followup.checked_ind = element.value === 'checked' ? 1 : 0;
+    }
+    return {};
+  },
+} satisfies Partial<Handlers>;

@@ -1,0 +1,72 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import template from './DMHandoffInputCheckbox.html?raw';
+import { singleValue } from './dataElements';
+import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import './component.css';
+import type { PageComponentPlace } from './PageComponent';
+
+type CheckboxData = ElementData<string>;
+
+const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
+  tagName: 'input-checkbox',
+  templates: { k7r_tpl_dm_handoff_input_checkbox: template },
+  initList: [{ method: '_fetchCheckbox', preventRender: true }],
+  uiBindings: { data_element: true, discard_changes: true },
+  data: { ...elementFlags, pending_change: '' },
+};
+
+/** One yes or no. */
+export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, string> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffInputCheckbox', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_checkbox', this._buildDataOptionsTpl());
+    this._setupEvents(element);
+    return element;
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    element.querySelector('input')?.addEventListener('change', ({ currentTarget }) => {
+      const box = currentTarget as HTMLInputElement;
+      this.data.pending_change = box.checked ? 'checked' : '';
+      this._compared();
+    });
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, pending_change } = this._data;
+    return { api_error, label: comp_def.header_title, is_checked: pending_change === 'checked' };
+  }
+
+  async _fetchCheckbox(resolve: Resolve): Promise<void> {
+    const element = await this._load('_fetchCheckbox');
+    if (element) {
+      this.data.data_element = element;
+      this.data.pending_change = this._stored();
+    }
+    resolve();
+  }
+
+  protected override _stored(): string {
+    return this._data.data_element?.value === 'checked' ? 'checked' : '';
+  }
+
+  protected override _send(value: string): Promise<boolean> {
+    return this._sendValues(singleValue(value));
+  }
+
+  protected override _accept(value: string): void {
+    const { person_id, comp_def } = this._data;
+    const type = Number(comp_def.daxel_options.element_type_id);
+    this.parent.mediator.broadcast('OvernightFollowupUpdated', [person_id, value ? 1 : 0, type]);
+    this._takeValue(value);
+  }
+
+  protected override _restore(): void {
+    this.data.pending_change = this._stored();
+  }
+}

@@ -1,0 +1,82 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import template from './DMHandoffInputDropdown.html?raw';
+import { singleValue } from './dataElements';
+import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import './component.css';
+import type { PageComponentPlace } from './PageComponent';
+
+/** `pending_change` is empty until the user chooses. */
+type DropdownData = ElementData<string>;
+
+const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
+  tagName: 'input-dropdown',
+  templates: { k7r_tpl_dm_handoff_input_dropdown: template },
+  initList: [{ method: '_fetchInputDropdownData', preventRender: true }],
+  uiBindings: { data_element: true, discard_changes: true },
+  data: { ...elementFlags, pending_change: '' },
+};
+
+/** One of the site's choices. */
+export class DMHandoffInputDropdown extends ElementComponent<DropdownData, string> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffInputDropdown', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_dropdown', this._buildDataOptionsTpl());
+    this._setupEvents(element);
+    return element;
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    element.querySelector('select')?.addEventListener('change', ({ currentTarget }) => {
+      this.data.pending_change = this._getSelectedOption(currentTarget as HTMLSelectElement);
+      this._edited();
+    });
+  }
+
+  _getSelectedOption(select: HTMLSelectElement): string {
+    return select.selectedOptions[0]?.textContent ?? '';
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def } = this._data;
+    const shown = this._pending();
+    const names = (comp_def.daxel_options.opt_list ?? []).map(({ option_name }) => option_name);
+    return {
+      api_error,
+      title: comp_def.header_title,
+      // Without its own entry the first choice would look like the one that is stored.
+      other: names.includes(shown) ? null : { name: shown },
+      options: names.map((name, position) => ({ name, position, selected: name === shown })),
+    };
+  }
+
+  /** An element that has never been written may be missing in the answer. */
+  async _fetchInputDropdownData(resolve: Resolve): Promise<void> {
+    this.data.data_element = await this._load('_fetchInputDropdownData', { mayLack: true });
+    resolve();
+  }
+
+  protected override _pending(): string {
+    return this._data.pending_change || this._stored();
+  }
+
+  protected override _stored(): string {
+    return this._data.data_element?.value ?? '';
+  }
+
+  protected override _send(value: string): Promise<boolean> {
+    return this._sendValues([singleValue(value)]);
+  }
+
+  protected override _accept(value: string): void {
+    this._takeValue(value);
+  }
+
+  protected override _restore(): void {
+    this.data.pending_change = '';
+  }
+}

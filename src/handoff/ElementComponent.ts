@@ -1,0 +1,66 @@
+import {
+  blankElement,
+  type InputElement,
+  type InputElementUpdate,
+  loadElements,
+  storeElements,
+} from './dataElements';
+import { EditableComponent, type EditableData, editableFlags } from './EditableComponent';
+
+export interface ElementData<Value> extends EditableData {
+  /** As it was loaded, or stored since. Absent until then. */
+  data_element: InputElement | undefined;
+  /** The value as the user has it now. */
+  pending_change: Value;
+}
+
+export const elementFlags = { ...editableFlags, data_element: undefined };
+
+/** A field of the chart that shows one data element. */
+export abstract class ElementComponent<
+  D extends ElementData<Value>,
+  Value,
+  Own extends object = object,
+> extends EditableComponent<D, Value, Own> {
+  /** Loads the element. `api_error` tells when that has failed; so does an answer without it, unless it `mayLack`. */
+  protected async _load(
+    method: string,
+    { action, mayLack = false }: { action?: string; mayLack?: boolean } = {},
+  ): Promise<InputElement | undefined> {
+    const { element_type_id } = this._data.comp_def.daxel_options;
+    const reply = await loadElements(this, method, this._data, [element_type_id ?? 0], { action });
+    const element = reply?.elements[0];
+    this.data.api_error = !(element || (reply && mayLack));
+    return element;
+  }
+
+  protected _pending(): Value {
+    return this._data.pending_change;
+  }
+
+  /** Sends the element with these values. What a first save has nothing to repeat of comes from the layout. */
+  protected _sendValues(values: InputElementUpdate['values'], action?: string): Promise<boolean> {
+    const {
+      element_type = '',
+      element_type_id,
+      storage_level,
+      element_meaning,
+    } = this._data.comp_def.daxel_options;
+    const element = this._data.data_element;
+    const update = {
+      object_index: 1,
+      element_type_id: Number(element_type_id),
+      element_type: element?.element_type || element_type,
+      storage_level: element?.storage_level || storage_level || '',
+      data_meaning: element?.data_meaning || element_meaning || '',
+      data_patient_id: element?.data_patient_id ?? 0,
+      values,
+    };
+    return storeElements(this, this._data, [update], { action });
+  }
+
+  /** For `_accept`, where the element's single value is all there is. */
+  protected _takeValue(value: string): void {
+    this.data.data_element = { ...blankElement, ...this._data.data_element, value };
+  }
+}

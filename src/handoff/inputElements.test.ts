@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest';
+import { fields } from '../../demo/hospital/elements';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
+import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
+import { samplePlace } from './samplePlace';
+
+async function show<C extends DMHandoffInputCheckbox | DMHandoffInputDropdown>(component: C): Promise<C> {
+  document.body.append(component.render());
+  await component.whenReady();
+  return component;
+}
+
+function control<T extends 'input' | 'select'>(component: { jqDom: HTMLElement }, tag: T) {
+  const found = component.jqDom.querySelector<HTMLElementTagNameMap[T]>(tag);
+  if (!found) throw new Error(`No ${tag} in ${component.jqDom.outerHTML}`);
+  return found;
+}
+
+test('a tick is stored, told to the patient list, and no change when it is taken back', async () => {
+  const { app, hospital } = await signedInApp();
+  const told = vi.fn();
+  app.mediator.add('test', { onOvernightFollowupUpdated: told });
+  const place = samplePlace('Follow up', fields.followUp);
+  const box = await show(new DMHandoffInputCheckbox(app, place));
+  expect(control(box, 'input').checked).toBe(true); // as the patient list has it
+
+  control(box, 'input').click();
+  expect(box.data.unsaved_changes).toBe(true);
+  control(box, 'input').click();
+  expect(box.data.unsaved_changes).toBe(false);
+  await box.save();
+  expect(await hospital.received('/pt_data/input/update')).toEqual([]);
+
+  control(box, 'input').click();
+  await box.save();
+  expect(box.data.unsaved_changes).toBe(false);
+  expect(told).toHaveBeenCalledWith(5101, 0, fields.followUp.element_type_id);
+  const again = await show(new DMHandoffInputCheckbox(app, place));
+  expect(control(again, 'input').checked).toBe(false);
+});
+
+test('a choice that fails to be stored stays to be saved; one made meanwhile is sent next', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffInputDropdown(app, samplePlace('Diet', fields.diet)));
+  const choose = (text: string) => {
+    const select = control(list, 'select');
+    select.selectedIndex = [...select.options].findIndex(it => it.text === text);
+    select.dispatchEvent(new Event('change'));
+  };
+  expect(control(list, 'select').value).toBe(''); // nothing looks chosen that nobody chose
+
+  const lift = await hospital.fail('/pt_data/input/update', { cut: true });
+  choose('Renal');
+  await expect(list.save()).rejects.toThrow();
+  expect(list.data.unsaved_changes).toBe(true);
+  await lift();
+
+  const saving = list.save();
+  choose('Cardiac');
+  await saving;
+  expect(list.data.unsaved_changes).toBe(true);
+  expect(control(list, 'select').selectedOptions[0]?.text).toBe('Cardiac');
+  await list.save();
+  expect(list.data.unsaved_changes).toBe(false);
+  const sent = await hospital.received('/pt_data/input/update');
+  expect(sent.map(({ elements }) => elements[0]?.values)).toMatchObject([
+    [{ value: 'Renal' }],
+    [{ value: 'Renal' }],
+    [{ value: 'Cardiac' }],
+  ]);
+
+  choose('Regular');
+  list.discard();
+  list.flush();
+  expect(control(list, 'select').selectedOptions[0]?.text).toBe('Cardiac');
+});
+
+test.for([
+  ['a lost connection', { cut: true }],
+  [
+    'an answer without the element',
+    { status: 200, body: { status: 'OK', data: { k7r_data_out: { elements: [] } } } },
+  ],
+] as const)('%s leaves an empty frame and tells the page', async ([, failure]) => {
+  const { app, hospital } = await signedInApp();
+  await hospital.fail('/pt_data/input/get', failure);
+  const box = await show(new DMHandoffInputCheckbox(app, samplePlace('Follow up', fields.followUp)));
+  expect(box.data.api_error).toBe(true);
+  expect(box.jqDom.textContent?.trim()).toBe('');
+  await box.save();
+});
+
+test('who may not write sees the value and changes nothing', async () => {
+  const { app } = await signedInApp();
+  const place = { ...samplePlace('Follow up', fields.followUp), is_read_only: true };
+  const box = await show(new DMHandoffInputCheckbox(app, place));
+  control(box, 'input').click();
+  expect(box.data.unsaved_changes).toBe(false);
+});
