@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ComponentBase } from '../framework';
 import type { Phone } from '../phone';
 import { loadMask, markup, pages } from '../ui';
 import { DAXELMobile } from './DAXELMobile';
@@ -204,4 +205,27 @@ test('what was typed is handed over while its page is still on screen', async ()
   await userEvent.type(field, 'K 2.9');
   app.goBack();
   expect(savedOn).toEqual(['form']);
+});
+
+test('who writes goes on when the first letter has the whole page drawn afresh', async () => {
+  class Note extends ComponentBase<{ text: string }> {
+    override _render(): HTMLElement {
+      const element = this.renderTemplate('note', this._data);
+      const field = element.querySelector('textarea');
+      field?.addEventListener('input', () => {
+        this.data.text = field.value;
+      });
+      return element;
+    }
+  }
+  const templates = {
+    note: '<div class="ui-page"><h1>Note</h1><p style="height: 2000px"></p><textarea>{{text}}</textarea>{{#text}}<footer>Save</footer>{{/text}}</div>',
+  };
+  const note = new Note('Note', { templates, uiBindings: { text: true } }, app, { text: '' });
+  note.init();
+  app.openPage(note.render(), null, true);
+  await userEvent.type(pages.active?.querySelector('textarea') ?? document.body, 'NPO from 6');
+  expect(scrollY).toBeGreaterThan(1000);
+  expect(pages.active?.textContent).toBe('NoteNPO from 6Save');
+  expect(document.querySelector('textarea:focus')).toHaveValue('NPO from 6');
 });

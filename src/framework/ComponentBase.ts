@@ -5,7 +5,7 @@ import { type ComponentDefaults, concerns, type InitStep, type Reject } from './
 import { tellConnected, whenInDocument } from './inDocument';
 import { loadingSpinner } from './loadingViews';
 import { adopt, type Change, copyOf, observable, rawOf, watch } from './observe';
-import { focusIn, markComponent, matchParts, swap } from './parts';
+import { keepFocus, markComponent, matchParts } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
 export type AnyComponent = ComponentBase<object>;
@@ -406,15 +406,15 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   #redraw(redraw: Redraw): void {
     const old = this.jqDom;
     this.#pending = undefined;
-    const returnFocus = focusIn(old);
+    const returnFocus = keepFocus(old);
     this.#attempt(() => {
       const full = redraw === true || !this.#swapParts(redraw);
       if (full) {
         this.#draw();
-        swap(old, this.jqDom);
+        old.replaceWith(this.jqDom);
       }
-      returnFocus();
       this._postRefresh(full, old);
+      returnFocus(); // a new page can be seen only now
     });
     tellConnected();
     this.#announce();
@@ -447,7 +447,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     );
     this._renderFinalize?.(fresh);
     this._afterRender?.(fresh);
-    for (const [part, next] of pairs) swap(part, next);
+    for (const [part, next] of pairs) part.replaceWith(next);
     return true;
   }
 

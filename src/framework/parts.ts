@@ -47,24 +47,21 @@ export function matchParts(
   return [...pairs].filter(([part]) => !parts.some(other => other !== part && other.contains(part)));
 }
 
-/** Puts `next` in the place of `old`. A focused control keeps the focus when it can be told from the others, and a text field its caret too. */
-export function swap(old: Element, next: Element): void {
+/**
+ * Call it before a view is drawn afresh. What is returned gives the focused control of that view the focus back, and a
+ * text field its caret too: the control itself when it has been moved, or the one that has taken its place.
+ */
+export function keepFocus(view: Element): () => void {
   const focused = document.activeElement;
+  if (!(focused instanceof HTMLElement) || !view.contains(focused)) return () => {};
   const [start, end] = isTextField(focused) ? [focused.selectionStart, focused.selectionEnd] : [];
-  const findSuccessor = focused && old.contains(focused) ? successorOf(focused) : undefined;
-  old.replaceWith(next);
-  const successor = findSuccessor?.();
-  successor?.focus({ preventScroll: true });
-  if (isTextField(successor) && typeof start === 'number') successor.setSelectionRange(start, end ?? start);
-}
-
-/** For a control that is moved as it is: what is returned gives it back the focus that it lost on the way. */
-export function focusIn(view: Element): () => void {
-  const focused = document.activeElement;
-  const isMeant = focused instanceof HTMLElement && view.contains(focused);
+  const findSuccessor = successorOf(focused);
   return () => {
-    if (isMeant && focused.isConnected && document.activeElement === document.body)
-      focused.focus({ preventScroll: true });
+    if (document.activeElement !== document.body) return;
+    const control = focused.isConnected ? focused : findSuccessor();
+    control?.focus({ preventScroll: true });
+    if (control !== focused && isTextField(control) && typeof start === 'number')
+      control.setSelectionRange(start, end ?? start);
   };
 }
 
