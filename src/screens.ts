@@ -19,6 +19,7 @@ import {
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
+import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
@@ -38,6 +39,7 @@ const classes = {
   DMPatientListDischargePlanDialog,
   DMPatientListPage,
   DMPatientListTaskListDialog,
+  DMPatientSelect,
   DMProviderHandoff,
   DMProviderSearch,
   DMTeamSecurityWarn,

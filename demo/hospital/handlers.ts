@@ -9,6 +9,7 @@ import { inboxHandlers } from './inbox';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { sessionHandlers, sessionServerHandlers } from './session';
+import { teamHandlers } from './teams';
 import type { Params, Received, ServerResource } from './types';
 
 export type Handlers = {
@@ -32,6 +33,7 @@ export const handlers: Handlers = {
   ...handoffHandlers,
   ...inboxHandlers,
   ...contactHandlers,
+  ...teamHandlers,
 };
 
 export const serverHandlers: ServerHandlers = { ...sessionServerHandlers, ...navigationServerHandlers };

@@ -6,13 +6,16 @@ import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedSession } from './session';
+import { seedTeams } from './teams';
 
 export function seed() {
   const navigation = seedNavigation();
+  const patients = seedPatients(navigation.teams);
   const data = {
     ...seedSession(),
     ...navigation,
-    ...seedPatients(navigation.teams),
+    ...patients,
+    ...seedTeams(patients.rows),
     ...seedInbox(),
     ...seedContacts(),
     ...seedElements(),

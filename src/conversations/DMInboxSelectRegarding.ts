@@ -1,7 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { standIn } from '../app/standIn';
-import type { EncounterSearchRecord, PatientSearchRecord } from '../patients/foundPatients';
+import { endComponentsIn } from '../framework';
+import type { DMPatientSelect } from '../patients/DMPatientSelect';
+import type { EncounterSearchRecord, PatientSearchRecord, PickPatient } from '../patients/foundPatients';
 import type { EntityToken } from '../providers/DMProviderSearch';
+import { screenClass } from '../start';
+import { markup, pages } from '../ui';
+import './DMInboxSelectRegarding.css';
 
 /** The patient whom something is about. */
 export interface RegardingEntity extends EntityToken, Omit<PatientSearchRecord, 'patient_name' | 'age'> {
@@ -23,13 +27,106 @@ export interface RegardingOptions {
 
 export type PickRegarding = (patient: RegardingEntity, encounter: EncounterSearchRecord) => void;
 
-/** The place of the page that asks whom something is about. */
-export class DMInboxSelectRegarding extends standIn<RegardingOptions>('Select patient') {
+interface Tab {
+  name: string;
+  picker: DMPatientSelect;
+}
+
+/**
+ * The page that asks whom something is about. One object serves any number of times: after a pick it opens afresh.
+ * Who goes back without one finds it as it was left, if it was opened as a main page.
+ */
+export class DMInboxSelectRegarding {
+  private _page: HTMLElement | undefined;
+  private _tabs: Tab[] = [];
+
+  /** The callback leaves the page, with `goBack()` or for another one. */
   constructor(
-    parent: DAXELMobile,
+    readonly parent: DAXELMobile,
     readonly fnEntitySelected: PickRegarding,
-    options: RegardingOptions,
-  ) {
-    super(parent, options);
+    readonly options: RegardingOptions,
+  ) {}
+
+  /** The page to open. */
+  get jqDom(): HTMLElement {
+    const hasEnded = this._tabs.some(({ picker }) => picker.signal.aborted);
+    return this._page && !hasEnded ? this._page : this.render();
   }
+
+  render(): HTMLElement {
+    const { title, sub_header } = this.options;
+    this._tabs = this._makeTabs();
+    const page = markup`
+      <div class="ui-page">
+        <header class="ui-header">
+          <button type="button" class="ui-icon-button" aria-label="Back"><ui-icon name="back"></ui-icon></button>
+          <h1>${typeof title === 'string' ? title : 'Expand Inbox'}</h1>
+        </header>
+        <main class="ui-content k7r-dm-regarding">
+          <h2>${typeof sub_header === 'string' ? sub_header : 'Show messages concerning a...'}</h2>
+          ${
+            this._tabs.length > 1 &&
+            markup`<nav class="ui-tabs">${this._tabs.map(({ name }) => markup`<button type="button">${name}</button>`)}</nav>`
+          }
+          ${this._tabs.map(({ name }) => markup`<section aria-label="${name}"></section>`)}
+        </main>
+      </div>`.toElement();
+    page.querySelector('header > button')?.addEventListener('click', () => this.parent.goBack());
+    for (const [index, button] of page.querySelectorAll('nav > button').entries())
+      button.addEventListener('click', () => this._open(page, index));
+    this._page = page;
+    this._open(page, 0);
+    return page;
+  }
+
+  private _makeTabs(): Tab[] {
+    const { include_patient_list = true, include_patient_search = true, select_encounter } = this.options;
+    const PatientSelect = screenClass('DMPatientSelect');
+    const tab = (name: string, isList: boolean): Tab => ({
+      name,
+      picker: new PatientSelect(this.parent, this._picked, {
+        ...(select_encounter !== undefined && { select_encounter }),
+        show_patient_list: isList,
+        show_patient_search: !isList,
+      }),
+    });
+    return [
+      ...(include_patient_list ? [tab('Pt List', true)] : []),
+      ...(include_patient_search ? [tab('Pt Search', false)] : []),
+    ];
+  }
+
+  /** What a tab shows is loaded when it is first opened. */
+  private _open(page: HTMLElement, index: number): void {
+    for (const [place, button] of page.querySelectorAll('nav > button').entries())
+      button.ariaCurrent = place === index ? 'page' : null;
+    for (const [place, section] of page.querySelectorAll('main > section').entries()) {
+      section.toggleAttribute('hidden', place !== index);
+      const picker = this._tabs[place]?.picker;
+      if (place === index && picker && !section.firstChild) section.append(picker.render());
+    }
+  }
+
+  private readonly _picked: PickPatient = (patient, encounter) => {
+    const { person_id, patient_name, mrn, gender, birth_dt_tm, race } = patient;
+    const page = this._page;
+    this.fnEntitySelected(
+      {
+        parent_entity_name: 'ENCOUNTER',
+        parent_entity_id: encounter.encntr_id,
+        display_name: patient_name,
+        person_id,
+        mrn,
+        gender,
+        birth_dt_tm,
+        race,
+      },
+      encounter,
+    );
+    if (!page || page === pages.active) return;
+    this._page = undefined;
+    this.parent.closePage(page);
+    endComponentsIn(page);
+    page.remove();
+  };
 }

@@ -1,0 +1,74 @@
+import { expect, test, vi } from 'vitest';
+import '../screens';
+import { signedInApp } from '../app/signedInApp';
+import type { EncounterSearchRecord } from '../patients/foundPatients';
+import { pages } from '../ui';
+import { DMInboxSelectRegarding, type RegardingEntity } from './DMInboxSelectRegarding';
+
+async function openPicker() {
+  const { app, hospital } = await signedInApp();
+  const dialog = vi.spyOn(app, 'showNetworkErrorDialog');
+  const picks: [RegardingEntity, EncounterSearchRecord][] = [];
+  const caller = document.createElement('div');
+  caller.className = 'ui-page';
+  app.openPage(caller);
+  const picker = new DMInboxSelectRegarding(
+    app,
+    (...pick) => {
+      picks.push(pick);
+      app.goBack();
+    },
+    { title: 'Select patient', include_team: false, include_service: false },
+  );
+  return { app, hospital, picker, picks, dialog, caller };
+}
+
+const row = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('.ui-active .ui-row')].find(it =>
+    it.textContent?.includes(name),
+  );
+const tab = (name: string) =>
+  [...document.querySelectorAll<HTMLElement>('.ui-active nav button')].find(it => it.textContent === name);
+
+test("the user's own patients can be picked while nothing can be searched for", async () => {
+  const { app, hospital, picker, picks, dialog, caller } = await openPicker();
+  await hospital.fail('/get_med_services', { status: 503 });
+  await hospital.fail('/facility/list/get', { status: 503 });
+  app.openPage(picker.jqDom, null, true);
+  await expect.poll(() => row('ABERNALD')).toBeDefined();
+  expect(dialog).not.toHaveBeenCalled();
+
+  row('ABERNALD')?.click();
+  const [[patient, encounter] = []] = picks;
+  expect(patient).toMatchObject({
+    parent_entity_name: 'ENCOUNTER',
+    parent_entity_id: encounter?.encntr_id,
+    display_name: 'ABERNALD, ROSALIND',
+    race: '',
+  });
+  expect(Object.keys(patient ?? {})).not.toContain('age');
+  expect(pages.active).toBe(caller);
+});
+
+test('after a pick the page opens afresh; without one, as it was left', async () => {
+  const { app, picker, picks } = await openPicker();
+  app.openPage(picker.jqDom);
+  tab('Pt Search')?.click();
+  const field = () => document.querySelector<HTMLInputElement>('.ui-active [name="patient_name"]');
+  await expect.poll(field).not.toBeNull();
+  const input = field();
+  if (input) input.value = 'zeller';
+  app.goBack();
+
+  app.openPage(picker.jqDom);
+  expect(field()?.value).toBe('zeller');
+  tab('Pt List')?.click();
+  await expect.poll(() => row('BIRCHLEY')).toBeDefined();
+  row('BIRCHLEY')?.click();
+  expect(picks).toHaveLength(1);
+
+  app.openPage(picker.jqDom);
+  expect(field()).toBeNull();
+  expect(tab('Pt List')?.ariaCurrent).toBe('page');
+  await expect.poll(() => row('BIRCHLEY')).toBeDefined();
+});
