@@ -16,9 +16,15 @@ export interface Place<C> {
 export class Children<C extends Drawable> {
   /** In the order of their registration. */
   places: Place<C>[] = [];
+  /** They outlive the drawings that leave them out. */
+  readonly kept = new Set<C>();
 
-  get all(): C[] {
+  get placed(): C[] {
     return this.places.map(({ child }) => child);
+  }
+
+  get all(): Set<C> {
+    return new Set([...this.placed, ...this.kept]);
   }
 
   at(slot: string): C[] {
@@ -29,9 +35,14 @@ export class Children<C extends Drawable> {
     this.places.push(place);
   }
 
-  remove(...children: C[]): void {
+  takeOff(...children: C[]): void {
     const leaving = new Set(children);
     this.places = this.places.filter(({ child }) => !leaving.has(child));
+  }
+
+  remove(child: C): void {
+    this.takeOff(child);
+    this.kept.delete(child);
   }
 
   /** Draws each child at its place in a new element; given parts of it, only those that stand in one. */

@@ -259,6 +259,46 @@ test('a long list grows and shrinks around the rows that stay; who works in one 
   list.destroy();
 });
 
+test('a section that is kept comes back with what was written in it, and ends when it is told to or with its owner', () => {
+  class Chart extends ComponentBase<{ section: string }> {
+    readonly sections = ['labs', 'plan'].map(name => this.keepChild(new Ward({}, { name })));
+
+    override _render(): HTMLElement {
+      const element = this.renderTemplate('chart');
+      this.fillSlot(element, 'chart-section', () =>
+        this.sections.filter(({ _data }) => _data.name === this._data.section),
+      );
+      return element;
+    }
+  }
+  const templates = { chart: '<div><main><chart-section></chart-section></main></div>' };
+  const chart = new Chart('Chart', { templates, uiBindings: { section: ['main'] } }, app, {
+    section: 'plan',
+  });
+  chart.init();
+  document.body.append(chart.render());
+  const show = (section: string) => {
+    chart.data.section = section;
+    chart.flush();
+    return shown('h2');
+  };
+  const note = document.createElement('textarea');
+  document.querySelector('section')?.append(note);
+  note.value = 'NPO from 6';
+  log = [];
+  expect([show('labs'), note.isConnected]).toEqual(['labs', false]);
+  expect([show('plan'), note.isConnected, note.value]).toEqual(['plan', true, 'NPO from 6']);
+  expect(log).not.toContain('destroy');
+
+  chart.sections[1]?.destroy();
+  expect([shown('h2'), log.at(-1)]).toEqual([undefined, 'destroy']);
+  chart.destroy();
+  expect(
+    log.filter(entry => entry === 'destroy'),
+    'also the one that nobody saw',
+  ).toHaveLength(2);
+});
+
 test('data comes from the creator, and from copies of the defaults', () => {
   const record = { name: 'Own', shift: undefined };
   const [one, other] = [new Ward({}, record), new Ward()];

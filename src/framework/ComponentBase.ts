@@ -195,7 +195,9 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
       this.state === 'done' &&
       this.#running === 0 &&
       (!this.#wanted || (this.#view === 'full' && !this.#pending)) &&
-      this.#children.all.every(child => child.state === 'new' || child.state === 'failed' || child.isReady())
+      this.#children.placed.every(
+        child => child.state === 'new' || child.state === 'failed' || child.isReady(),
+      )
     );
   }
 
@@ -242,9 +244,20 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   }
 
   /**
+   * For a child that comes and goes, such as a section with what was typed in it: while `fillSlot` leaves it out it
+   * waits unseen, as it was, and lives until `destroy()` or the end of its owner.
+   */
+  keepChild<C extends AnyComponent>(child: C): C {
+    child.#leave();
+    child.#owner = this;
+    this.#children.kept.add(child);
+    return child;
+  }
+
+  /**
    * For `_render`: replaces the children of a slot, when and only when the slot is drawn this time.
    * The rows of a part that stays on screen thus keep their life. So do former children that `build`
-   * returns again: they move to the new view as they are.
+   * returns again: they move to the new view as they are. Others end, unless `keepChild` has them.
    */
   fillSlot<C extends AnyComponent>(
     element: HTMLElement,
@@ -260,8 +273,9 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     const inList = Array.isArray(built);
     const children = inList ? built : [built];
     const staying = new Set(children);
-    this.#children.remove(...former);
-    for (const child of former) if (!staying.has(child)) child.#end();
+    const { kept } = this.#children;
+    this.#children.takeOff(...former);
+    for (const child of former) if (!staying.has(child) && !kept.has(child)) child.#end();
     for (const child of children) this.#place(child, { slot, inList, stays: child.#view !== 'none' });
   }
 
@@ -293,7 +307,8 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   }
 
   #place(child: AnyComponent, place: Omit<Place<AnyComponent>, 'child'>): void {
-    child.#leave();
+    if (this.#children.kept.has(child)) this.#children.takeOff(child);
+    else child.#leave();
     child.#owner = this;
     this.#children.add({ child, ...place });
   }
