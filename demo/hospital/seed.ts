@@ -2,6 +2,7 @@
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
 import { seedContacts } from './contacts';
 import { seedElements } from './elements';
+import { seedHandoff } from './handoff';
 import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
@@ -17,6 +18,7 @@ export function seed() {
     ...patients,
     ...seedTeams(patients.rows),
     ...seedInbox(),
+    ...seedHandoff(),
     ...seedContacts(),
     ...seedElements(),
   };

@@ -16,6 +16,7 @@ import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?r
 import caretUp from '@fortawesome/fontawesome-free/svgs/solid/caret-up.svg?raw';
 import check from '@fortawesome/fontawesome-free/svgs/solid/check.svg?raw';
 import chevronDown from '@fortawesome/fontawesome-free/svgs/solid/chevron-down.svg?raw';
+import chevronLeft from '@fortawesome/fontawesome-free/svgs/solid/chevron-left.svg?raw';
 import chevronRight from '@fortawesome/fontawesome-free/svgs/solid/chevron-right.svg?raw';
 import chevronUp from '@fortawesome/fontawesome-free/svgs/solid/chevron-up.svg?raw';
 import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
@@ -133,6 +134,7 @@ addIcons({
   person: user,
   plus,
   power: powerOff,
+  previous: chevronLeft,
   quickview: fileMedical,
   refresh: arrowRotateRight,
   remove: userMinus,

@@ -8,7 +8,7 @@ export type {
   Step,
   UiBindingRule,
 } from './ComponentDefaults';
-export { loadingPage } from './loadingViews';
+export { loadingPage, loadingSpinner } from './loadingViews';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { endComponentsIn } from './parts';
 export { renderTemplate, type TemplateComponent } from './Template';

@@ -1,0 +1,426 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { DMOverlayHelper } from '../app/DMOverlayHelper';
+import { Latest } from '../app/Latest';
+import type { Failure } from '../app/Reports';
+import { isOn } from '../app/reading';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  loadingPage,
+  opaque,
+  type Resolve,
+  renderTemplate,
+} from '../framework';
+import {
+  identityOf,
+  type PatientRowRecord,
+  pageIdOf,
+  type RowIdentity,
+  type TeamInfoRecord,
+  teamOf,
+} from '../patients/records';
+import { checkMembership, screenClass } from '../start';
+import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
+import { DMHandoffBanner } from './DMHandoffBanner';
+import './DMHandoffNew.css';
+import template from './DMHandoffNew.html?raw';
+import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
+import { DMHandoffSelectSection } from './DMHandoffSelectSection';
+import type { DMVoiceButton } from './DMVoiceButton';
+import { LayoutComponents } from './LayoutComponents';
+import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from './layout';
+import { isSameRow, labelOf, placeInList } from './neighbours';
+import type { PageLayout } from './resources';
+import { logChart } from './usage';
+
+/** What the page is built with: one patient on one team, and those the user can move on to. */
+export interface HandoffData extends RowIdentity {
+  page_id: number;
+  pt_list: PatientRowRecord[];
+  team_info: TeamInfoRecord[];
+  /** From an encounter that need not be on the list. */
+  encntr_class?: string | null;
+  mobile_page_id?: number | null;
+  hide_code_status_section?: boolean;
+}
+
+interface HandoffPageData extends HandoffData {
+  /** Absent while it is on its way. */
+  page_layout: PageLayout | undefined;
+  /** Empty: what the chart opens with. Else a section, or "component:" and its title. */
+  section_selected: string;
+  unsaved_changes: boolean;
+  /** Something could not be loaded. */
+  child_api_error: boolean;
+  is_member_team: boolean;
+  /** Flipped when another chart is shown. */
+  patient_has_changed: boolean;
+  show_overlay: boolean;
+}
+
+const banner = '.k7r-jq-dm-handoff-banner';
+const section = '.k7r-jq-dm-handoff-section';
+const footer = '.k7r-jq-dm-handoff-footer';
+
+const defaults: ComponentDefaults<DMHandoffNew> = {
+  tagName: 'handoff-page',
+  templates: { k7r_tpl_dm_handoff_page_new: template },
+  initList: [
+    { method: '_fetchLayout', preventRender: true },
+    { method: '_createLogHipaa', blocks: false },
+  ],
+  delayInit: true,
+  uiBindings: {
+    patient_has_changed: [banner, footer],
+    unsaved_changes: [footer],
+    page_layout: [section],
+    section_selected: [section],
+    child_api_error: ['.k7r-jq-dm-handoff-error'],
+    show_overlay: ['.k7r-jq-dm-handoff-overlay'],
+  },
+  dataBindings: { section_selected: { methods: ['_registerComponentsForDisplay'] } },
+  data: {
+    page_layout: undefined,
+    section_selected: '',
+    unsaved_changes: false,
+    child_api_error: false,
+    patient_has_changed: false,
+  },
+};
+
+let opened = 0;
+
+/** A patient's chart as one team hands it over. The user goes on to other patients of the list without leaving it. */
+export class DMHandoffNew extends ComponentBase<HandoffPageData> {
+  readonly selectPatientPanel: DMHandoffSelectPatient;
+  readonly selectSectionPanel: DMHandoffSelectSection;
+  private readonly _components = new LayoutComponents(this, {
+    componentsChanged: () => this._readFlags(),
+    sectionWished: choice => {
+      this.data.section_selected = choice;
+    },
+  });
+  private readonly _layouts = new Latest();
+  /** It stays as it is when the user goes on to another patient. */
+  private readonly _address: string;
+  private _isSaving = false;
+  private _stopLeaving = () => {};
+
+  constructor(parent: DAXELMobile, data: HandoffData) {
+    super('DMHandoffNew', defaults, parent, {
+      ...data,
+      pt_list: opaque(data.pt_list),
+      team_info: opaque(data.team_info),
+      show_overlay: localStorage.getItem('show_overlay') === null,
+    });
+    const { person_id, encntr_id, service_cd, team_id, sub_team_id, page_id } = data;
+    this._address =
+      `handoff-data?person_id=${person_id}&encntr_id=${encntr_id}&service_cd=${service_cd}` +
+      `&team_id=${team_id}&sub_team_id=${sub_team_id}&page_id=${page_id}`;
+    this.selectPatientPanel = new DMHandoffSelectPatient(parent, this._data);
+    this.selectSectionPanel = new DMHandoffSelectSection(this.data);
+    this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
+    this._answerEvents();
+  }
+
+  /** The chart's team, as far as the user's lists know it. */
+  _getTeamInfo(): TeamInfoRecord | undefined {
+    return teamOf(this._data, this._data.team_info);
+  }
+
+  protected override _renderLoading(): HTMLElement {
+    const page = renderTemplate(loadingPage).toElement();
+    page.setAttribute('location_hash', this._address);
+    return page;
+  }
+
+  protected override _init(): void {
+    logChart('HANDOFF_PAGE_LOADED', this._data, this._place().row);
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_page_new', this._buildDataOptionsTpl());
+    this.fillSlot(element, 'handoff-banner', () => this._createBanner());
+    this.fillSlot(element, 'helper-overlay', () => new DMOverlayHelper(this.parent, this.data));
+    if (this.parent.featureEnabled('VOICE'))
+      // The same one stays: it may still be carrying out what was said.
+      this.fillSlot<DMVoiceButton>(
+        element,
+        'voice-button',
+        ([former]) => former ?? this._createVoiceButton(),
+      );
+    if (!parts) this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { page_layout, section_selected, pt_list, ...data } = this._data;
+    const { previous, next } = this._place();
+    return {
+      ...data,
+      address: this._address,
+      section: page_layout && nameOfSection(page_layout, section_selected),
+      previous: previous && { name: labelOf(pt_list, previous) },
+      next: next && { name: labelOf(pt_list, next) },
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const { data, parent, selectPatientPanel, selectSectionPanel } = this;
+    element.querySelector('main')?.append(this._components.element);
+    const openSections = () => {
+      this._components.makeAll();
+      selectSectionPanel.open();
+    };
+    onActions(element, {
+      back: () => {
+        if (data.section_selected) data.section_selected = '';
+        else parent.goBack();
+      },
+      patients: () => selectPatientPanel.open(),
+      sections: openSections,
+      previous: () => this._goTo(this._place().previous),
+      next: () => this._goTo(this._place().next),
+      retry: () => this._retry(),
+      save: () => void this._save(),
+      discard: () => this._discard(),
+    });
+    onSwipe(element, direction => (direction === 'right' ? selectPatientPanel.open() : openSections()));
+    element.addEventListener('backkey', press => {
+      if (!data.show_overlay) return;
+      press.preventDefault();
+      data.show_overlay = false;
+    });
+  }
+
+  protected override _afterInDocument(): void {
+    this.parent.preventOverScrollOnPageComponent(this, this.jqDom);
+  }
+
+  /** Whoever opened it, the page is over when the user has left it. */
+  protected override _postRefresh(full: boolean, oldElement: HTMLElement): void {
+    if (full) this.parent.replaceWith(oldElement, this.jqDom, undefined, true);
+  }
+
+  protected override _destroy(): void {
+    this._components.clear();
+  }
+
+  private _answerEvents(): void {
+    const name = `DMHandoffNew ${++opened}`; // a chart may be opened over another one
+    const onSetHandoffPatient = (row: RowIdentity) => {
+      if (pages.active === this.jqDom) this._switchPatients(row);
+    };
+    const onUserJoinTeam = () => {
+      if (!this._isReadOnly()) return;
+      this._data.is_member_team = true;
+      this._setupComponents();
+    };
+    this.parent.mediator.add(name, { onSetHandoffPatient, onUserJoinTeam }, this);
+  }
+
+  private _place() {
+    return placeInList(this._data.pt_list, this._data);
+  }
+
+  private _isReadOnly(): boolean {
+    return isOn(this.parent.userPrefs.team_read_only_sec) && !this._data.is_member_team;
+  }
+
+  private _createBanner(): DMHandoffBanner {
+    const { person_id, encntr_id, team_info, is_member_team, hide_code_status_section } = this._data;
+    const team = this._getTeamInfo();
+    return new DMHandoffBanner(this.parent, {
+      person_id,
+      encntr_id,
+      listed_name: this._place().row?.patient_name,
+      is_member_team,
+      team_info: team ? [team] : team_info,
+      hide_code_status_section,
+    });
+  }
+
+  private _createVoiceButton(): DMVoiceButton {
+    const VoiceButton = screenClass('DMVoiceButton');
+    return new VoiceButton(this.parent, { selected_page: 'HANDOFF' });
+  }
+
+  // What the chart shows
+
+  _fetchLayout(resolve?: Resolve): void {
+    const { parent, signal, className } = this;
+    const isLatest = this._layouts.start();
+    const resource = '/data_page/config/get';
+    const request = layoutRequest(this._data);
+    const failed = (failure: Failure) => {
+      if (!isLatest()) return;
+      const context = { component: className, method: '_fetchLayout', resource, payload: request };
+      parent.reportFailure(failure, { ...context, action: 'retrieve config' });
+      parent.showNetworkErrorDialog(
+        () => this._fetchLayout(resolve),
+        () => parent.closePage(this.jqDom),
+        {
+          error_title: 'Unable to Load Handoff Data',
+          error_description:
+            'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
+          response_obtained_from_request: String(failure),
+        },
+      );
+    };
+    const answered = (reply: PageLayout) => {
+      if (isLatest()) this._takeLayout(readLayout(reply));
+      resolve?.();
+    };
+    parent.apiCall(true, resource, request, answered, failed, false, { signal });
+  }
+
+  private _takeLayout(layout: PageLayout): void {
+    const { parent } = this;
+    if (layout.page_id <= 0) {
+      const reason = missingLayoutReason(layout);
+      this._leaveAfter(
+        1000,
+        markup`<p>${reason}</p><p>If this error persists, please contact IT services</p>`,
+      );
+      return;
+    }
+    this.data.page_layout = layout;
+    this._setupComponents();
+    if (layout.compdef.length >= 2) return;
+    parent.mediator.broadcast('SetTeamFilter');
+    parent.reportFailure("Unable to load patient's handoff page. Received an empty compDef. ", {
+      component: this.className,
+      method: '_fetchLayout',
+      resource: '/data_page/config/get',
+      payload: layoutRequest(this._data),
+    });
+    this._leaveAfter(
+      3000,
+      `Failed to load the patient. This patient is not assigned to this team. Error: ${parent.errorCode}`,
+    );
+  }
+
+  private _leaveAfter(milliseconds: number, reason: string | Markup): void {
+    this.parent.showNotification(reason, { type: 'error' });
+    this._stopLeaving = this.timeout(() => this.parent.closePage(this.jqDom), milliseconds);
+  }
+
+  _setupComponents(): void {
+    const { page_layout, page_id } = this._data;
+    if (!page_layout) return;
+    this._components.setUp(page_layout, {
+      ...identityOf(this._data),
+      page_id,
+      is_read_only: this._isReadOnly(),
+    });
+  }
+
+  _registerComponentsForDisplay(resolve: Resolve): void {
+    this._components.show(this._data.section_selected);
+    this._scrollToTop();
+    resolve();
+  }
+
+  private _scrollToTop(): void {
+    if (pages.active === this.jqDom) scrollTo(0, 0);
+  }
+
+  /** Those that have failed are loaded again. */
+  private _retry(): void {
+    if (this._components.retry()) return;
+    this.parent.showNotification('Please save or discard your changes first, and then try again.');
+  }
+
+  // What the user has written
+
+  private _readFlags(): void {
+    const components = this._components.all.map(({ _data }) => _data);
+    this.data.unsaved_changes =
+      !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
+    this.data.child_api_error = components.some(({ api_error }) => api_error);
+  }
+
+  /** Calls back when everything has been stored. */
+  async _save(callback?: () => void): Promise<void> {
+    if (this._isSaving) return;
+    this._isSaving = true;
+    const { parent } = this;
+    const { row } = this._place();
+    const uncover = parent.showLoad(this.jqDom);
+    const results = await Promise.allSettled(this._components.all.map(async component => component.save?.()));
+    this._isSaving = false;
+    uncover();
+    if (results.some(({ status }) => status === 'rejected')) {
+      const whose = this.signal.aborted && row && markup`<p><b>${row.patient_name}</b></p>`;
+      const message = markup`${whose}<p>An error occurred. Your changes may not have been saved.</p>`;
+      parent.showNotification(message, { type: 'error' });
+      return;
+    }
+    if (this.signal.aborted) return;
+    parent.showNotification('All changes saved successfully.', { type: 'success' });
+    logChart('HANDOFF_DATA_UPDATED', this._data, row);
+    callback?.();
+  }
+
+  private _discard(): void {
+    for (const component of this._components.all) component.discard?.();
+  }
+
+  // Whose chart it is
+
+  _createLogHipaa(resolve: Resolve): void {
+    this.parent.logHipaa(this._data, 'DM - Handoff Page', resolve, resolve);
+  }
+
+  private _goTo(row: PatientRowRecord | undefined): void {
+    if (row) this._switchPatients(row);
+  }
+
+  /** Asks what becomes of edits first. */
+  _switchPatients(wanted: RowIdentity): void {
+    const { row } = placeInList(this._data.pt_list, wanted);
+    if (!row || this._isSaving || isSameRow(row, this._data)) return;
+    if (!checkMembership(this.parent, teamOf(row, this._data.team_info))) return;
+    if (!this._data.unsaved_changes) {
+      this._showChart(row);
+      return;
+    }
+    const answered = (answer: boolean | null) => {
+      if (answer)
+        void this._save(() => this._switchPatients(row)); // it asks again if there are new edits
+      else if (answer === false) this._showChart(row);
+    };
+    this.parent.showConfirm('Would you like to save your changes?', true, answered, true);
+  }
+
+  private _showChart(row: PatientRowRecord): void {
+    const { page_layout, page_id, team_id, sub_team_id } = this._data;
+    this._stopLeaving();
+    this._layouts.cancel();
+    this.data.section_selected = '';
+    this._components.clear(); // at once: nothing of the patient before stands under the new name
+    Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row) });
+    this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
+    this._readFlags();
+    this.data.patient_has_changed = !this._data.patient_has_changed;
+    this._scrollToTop();
+
+    const isSameLayout =
+      page_layout &&
+      page_id > 0 && // or the site chooses one for each visit
+      this._data.page_id === page_id &&
+      row.team_id === team_id &&
+      row.sub_team_id === sub_team_id;
+    if (isSameLayout) {
+      this._setupComponents();
+      return;
+    }
+    this.data.page_layout = undefined;
+    this._fetchLayout();
+  }
+}
+
+function nameOfSection({ compdef }: PageLayout, choice: string): string {
+  if (choice) return choice.replace(/^component:/, '');
+  return compdef.some(isQuickView) ? 'Quick View' : 'All sections';
+}

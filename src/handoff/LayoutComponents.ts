@@ -1,0 +1,147 @@
+import { type AnyComponent, copyOf, loadingSpinner, renderTemplate, watch } from '../framework';
+import { markup } from '../ui';
+import { componentClass } from './componentClasses';
+import { entriesToShow, isHeader, isQuickView } from './layout';
+import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
+import type { ComponentDefinition, PageLayout } from './resources';
+
+interface Listener {
+  /** A component has been made, has edits or has failed to load, or no more so. */
+  componentsChanged(): void;
+  /** The quick view leads to a section or component. */
+  sectionWished(choice: string): void;
+}
+
+interface Entry {
+  definition: ComponentDefinition;
+  component?: DMHandoffPageComponent;
+}
+
+const spinner = renderTemplate(loadingSpinner);
+
+/**
+ * The components of one patient's layout. The quick view comes first; once it has been drawn, the others are made,
+ * all of them, and each keeps its life while other sections are shown.
+ */
+export class LayoutComponents {
+  /** Holds what is shown. */
+  readonly element = markup`<div class="k7r-dm-handoff-components"></div>`.toElement();
+  private _entries: Entry[] = [];
+  private _place: Omit<PageComponentPlace, 'comp_def'> | undefined;
+  private _layout: PageLayout | undefined;
+  private _choice = '';
+  private _stopWaiting = () => {};
+  private readonly _drawn = new WeakSet<DMHandoffPageComponent>();
+
+  constructor(
+    private readonly _page: AnyComponent,
+    private readonly _listener: Listener,
+  ) {}
+
+  get all(): DMHandoffPageComponent[] {
+    return this._entries.flatMap(({ component }) => component ?? []);
+  }
+
+  /** Ends those of the patient before. */
+  setUp(layout: PageLayout, place: Omit<PageComponentPlace, 'comp_def'>): void {
+    this.clear();
+    this._layout = layout;
+    this._place = place;
+    this._entries = layout.compdef.filter(isSupported).map(definition => ({ definition }));
+    const first = this._entries.filter(({ definition }) => isHeader(definition) || isQuickView(definition));
+    for (const entry of first) this._make(entry);
+    if (!first.some(({ definition }) => isQuickView(definition))) this.makeAll();
+    this.show(this._choice);
+  }
+
+  clear(): void {
+    this._stopWaiting();
+    for (const component of this.all) component.destroy();
+    this._entries = [];
+    this._layout = undefined;
+    this._choice = '';
+    this.element.replaceChildren(spinner.toElement());
+  }
+
+  /** Without waiting for the quick view any longer. */
+  makeAll(): void {
+    this._stopWaiting();
+    for (const entry of this._entries) if (!entry.component) this._make(entry);
+    this._listener.componentsChanged();
+  }
+
+  /** Shows a section, a component or, for an empty text, what a chart opens with. */
+  show(choice: string): void {
+    this._choice = choice;
+    if (!this._layout) return;
+    if (choice) this.makeAll();
+    const wanted = new Set(
+      entriesToShow(
+        this._entries.map(({ definition }) => definition),
+        choice,
+      ),
+    );
+    const shown = this._entries.filter(({ definition }) => wanted.has(definition));
+    const views = shown.flatMap(({ component }) => (component ? this._viewOf(component) : []));
+    const isSame =
+      views.length === this.element.children.length && views.every(view => this.element.contains(view));
+    if (!isSame) this.element.replaceChildren(...views);
+  }
+
+  /** Makes those anew that could not be loaded. One with edits keeps them. False: some could not be tried again. */
+  retry(): boolean {
+    const failed = this._entries.filter(({ component }) => component?._data.api_error);
+    const free = failed.filter(({ component }) => !component?._data.unsaved_changes);
+    for (const entry of free) {
+      entry.component?.destroy();
+      this._make(entry);
+    }
+    this.show(this._choice);
+    return free.length === failed.length;
+  }
+
+  private _make(entry: Entry): void {
+    const { definition } = entry;
+    const { _place: place, _layout: layout } = this;
+    const Component = componentClass(definition);
+    if (!Component || !place || !layout) return;
+    const data = {
+      ...place,
+      comp_def: definition,
+      ...(isQuickView(definition) && { page_layout: copyOf(layout) }),
+    };
+    const component = new Component(this._page.parent, data, {
+      tagName: 'handoff-page-component',
+      element_options: definition.daxel_options.element_options,
+    });
+    entry.component = component;
+    watch<object>(component.data, ([change]) => change && this._hear(change), component);
+  }
+
+  private _hear({ path, value }: { path: string; value: unknown }): void {
+    if (path === 'unsaved_changes' || path === 'api_error') this._listener.componentsChanged();
+    if (path === 'section_selected' && typeof value === 'string' && value)
+      this._listener.sectionWished(value);
+    if (path !== 'quickview_rendered' || !value) return;
+    this._stopWaiting();
+    this._stopWaiting = this._page.timeout(() => this.makeAll(), 500);
+  }
+
+  private _viewOf(component: DMHandoffPageComponent): HTMLElement {
+    if (this._drawn.has(component)) return component.jqDom;
+    this._drawn.add(component);
+    return component.render();
+  }
+}
+
+function isSupported(entry: ComponentDefinition): boolean {
+  if (componentClass(entry)) return true;
+  const { comp_class, daxel_options } = entry;
+  if (comp_class === 'k7r.daxel.BannerComponent') return false; // every chart has its banner
+  const kind =
+    comp_class === 'k7r.daxel.InputComponent'
+      ? `element type ${daxel_options.element_type} of the component class ${comp_class}`
+      : `component class ${comp_class}`;
+  console.warn(`The ${kind} is not supported by DAXEL Mobile.`);
+  return false;
+}

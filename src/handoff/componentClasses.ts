@@ -1,0 +1,56 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentOptions } from '../framework';
+import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
+import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
+import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
+import { isHeader } from './layout';
+import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
+import { PageComponentStandIn } from './PageComponentStandIn';
+import type { ComponentDefinition, PageLayout } from './resources';
+
+type PageComponentClass = new (
+  parent: DAXELMobile,
+  /** The quick view gets the whole layout too. */
+  data: PageComponentPlace & { page_layout?: PageLayout },
+  options?: ComponentOptions<{ element_options: string }>,
+) => DMHandoffPageComponent;
+
+// To add a component: its class in the place of the stand-in.
+
+/** By the `comp_class` of a layout's entry. */
+const classes: Partial<Record<string, PageComponentClass>> = {
+  'k7r.daxel.AcuityComponent': PageComponentStandIn,
+  'k7r.daxel.AllergyComponent': PageComponentStandIn,
+  'k7r.daxel.CeResultComponent': PageComponentStandIn,
+  'k7r.daxel.CoverageComponent': PageComponentStandIn,
+  'k7r.daxel.DischPlanComponent': PageComponentStandIn,
+  'k7r.daxel.FishboneComponent': PageComponentStandIn,
+  'k7r.daxel.IOTableComponent': PageComponentStandIn,
+  'k7r.daxel.MedComponent': PageComponentStandIn,
+  'k7r.daxel.NotifyComponent': PageComponentStandIn,
+  'k7r.daxel.OrdersComponent': PageComponentStandIn,
+  'k7r.daxel.ProblemComponent': PageComponentStandIn,
+  'k7r.daxel.ProcedureComponent': PageComponentStandIn,
+  'k7r.daxel.QuickView': PageComponentStandIn,
+  'k7r.daxel.TaskListComponent': PageComponentStandIn,
+  'k7r.daxel.TLDComponent': PageComponentStandIn,
+};
+
+/** Of `k7r.daxel.InputComponent`, by its `element_type`. */
+const inputClasses: Partial<Record<string, PageComponentClass>> = {
+  CHECKBOX: DMHandoffInputCheckbox,
+  CHECKLIST: PageComponentStandIn,
+  DROPDOWN: DMHandoffInputDropdown,
+  EVENTLIST: PageComponentStandIn,
+  HISTORYLIST: PageComponentStandIn,
+  ISSUEPLANLIST: PageComponentStandIn,
+  TEXT: PageComponentStandIn,
+  TEXTBOX: PageComponentStandIn,
+};
+
+/** Nothing: the entry has no component in the app. */
+export function componentClass(entry: ComponentDefinition): PageComponentClass | undefined {
+  if (isHeader(entry)) return DMHandoffSectionHeader;
+  if (entry.comp_class !== 'k7r.daxel.InputComponent') return classes[entry.comp_class];
+  return inputClasses[entry.daxel_options.element_type ?? ''];
+}

@@ -1,0 +1,24 @@
+import { hasOtherRows, type PatientRowRecord, type RowIdentity } from '../patients/records';
+
+/** A team as a whole has no sub-team, an empty one or its own id there, depending on who asks. */
+export function isSameRow(one: RowIdentity, other: RowIdentity): boolean {
+  const keys = [one, other].map(({ person_id, encntr_id, service_cd, team_id, sub_team_id }) =>
+    [person_id, encntr_id, service_cd, team_id || 0, sub_team_id || team_id || 0].join('-'),
+  );
+  return keys[0] === keys[1];
+}
+
+/** Where a chart stands in the list that it was opened from. */
+export function placeInList(
+  rows: readonly PatientRowRecord[],
+  chart: RowIdentity,
+): { row?: PatientRowRecord; previous?: PatientRowRecord; next?: PatientRowRecord } {
+  const position = rows.findIndex(row => isSameRow(row, chart));
+  if (position < 0) return {};
+  return { row: rows[position], previous: rows[position - 1], next: rows[position + 1] };
+}
+
+/** The patient's name, with the team where the list has the patient for several. */
+export function labelOf(rows: readonly PatientRowRecord[], row: PatientRowRecord): string {
+  return row.team && hasOtherRows(rows, row) ? `${row.patient_name}, ${row.team}` : row.patient_name;
+}
