@@ -1,5 +1,6 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
 import './app';
+import { DMContactProvider } from './contacts/DMContactProvider';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
@@ -27,6 +28,7 @@ import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 const classes = {
   DMAddPatient,
   DMAddTask,
+  DMContactProvider,
   DMCreateConversation,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,

@@ -1,5 +1,6 @@
 import regularSquare from '@fortawesome/fontawesome-free/svgs/regular/square.svg?raw';
 import addressBook from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
+import addressCard from '@fortawesome/fontawesome-free/svgs/solid/address-card.svg?raw';
 import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?raw';
 import arrowDownAZ from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
 import arrowLeft from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
@@ -28,6 +29,7 @@ import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import copy from '@fortawesome/fontawesome-free/svgs/solid/copy.svg?raw';
 import download from '@fortawesome/fontawesome-free/svgs/solid/download.svg?raw';
 import ellipsis from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
+import envelope from '@fortawesome/fontawesome-free/svgs/solid/envelope.svg?raw';
 import eraser from '@fortawesome/fontawesome-free/svgs/solid/eraser.svg?raw';
 import exclamation from '@fortawesome/fontawesome-free/svgs/solid/exclamation.svg?raw';
 import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
@@ -51,8 +53,10 @@ import lock from '@fortawesome/fontawesome-free/svgs/solid/lock.svg?raw';
 import magnifyingGlass from '@fortawesome/fontawesome-free/svgs/solid/magnifying-glass.svg?raw';
 import microphone from '@fortawesome/fontawesome-free/svgs/solid/microphone.svg?raw';
 import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
+import pager from '@fortawesome/fontawesome-free/svgs/solid/pager.svg?raw';
 import pen from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
 import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
+import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
 import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import powerOff from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
 import rightFromBracket from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
@@ -74,6 +78,7 @@ addIcons({
   about: circleInfo,
   acuity: heartPulse,
   'add-patient': userPlus,
+  'address-card': addressCard,
   'angle-left': angleLeft,
   'arrow-right': arrowRight,
   'arrow-up': arrowUp,
@@ -121,6 +126,7 @@ addIcons({
   list,
   lock,
   locked: lock,
+  mail: envelope,
   menu: bars,
   microphone,
   moon,
@@ -130,8 +136,10 @@ addIcons({
   next: chevronRight,
   nobody: userSlash,
   offline: powerOff,
+  pager,
   pencil,
   person: user,
+  phone,
   plus,
   power: powerOff,
   previous: chevronLeft,

@@ -1,0 +1,87 @@
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { newestCopy } from '../app/pageCopies';
+import { isOn, recordsOf, textOf } from '../app/reading';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  type ComponentOptions,
+  type Reject,
+  type Resolve,
+} from '../framework';
+import { pages } from '../ui';
+import { type ContactData, contactCards, mergeDevices } from './contactCards';
+import { readDevices } from './coverage';
+import template from './DMContactProvider.html?raw';
+import { DMContactProviderItem } from './DMContactProviderItem';
+
+interface ContactProviderData extends ContactData {
+  public_contact: string;
+}
+
+const defaults: ComponentDefaults<DMContactProvider> = {
+  tagName: 'contact-provider',
+  templates: { k7r_tpl_dm_contact_provider: template },
+  initList: [{ method: '_fetchTeamInfo', preventRender: true }],
+  data: { public_contact: '' },
+};
+
+/** The dialog that lists the ways to reach the people behind a role of a patient's care team. */
+export class DMContactProvider extends ComponentBase<ContactProviderData> {
+  constructor(parent: DAXELMobile, data: ContactData, options?: ComponentOptions) {
+    super('DMContactProvider', defaults, parent, data, options);
+    this.init();
+  }
+
+  /** Shows the dialog once all is there, unless the user has turned to another page by then. */
+  async open(): Promise<void> {
+    const { parent } = this;
+    const asking = pages.active;
+    const uncover = parent.showLoad();
+    this.render();
+    try {
+      await this.whenReady();
+      if (asking && newestCopy(asking) === pages.active) parent.showDialog(this.jqDom);
+      else this.destroy();
+    } catch {
+      this.destroy(); // the user has been told why
+    } finally {
+      uncover();
+    }
+  }
+
+  async _fetchTeamInfo(resolve: Resolve, reject: Reject): Promise<void> {
+    const { team_id, role } = this._data;
+    if (team_id <= 0) return resolve();
+    const [team, contacts] = await Promise.all([
+      tryAsk(this, '_fetchTeamInfo', '/team/info/get', { team_id }, { action: 'retrieve team info' }),
+      isOn(this.parent.config.const_show_public_team_contacts_ind)
+        ? tryAsk(
+            this,
+            '_fetchTeamInfo',
+            '/contacts/team_service/get',
+            { team_id },
+            { action: 'load contacts' },
+          )
+        : undefined,
+    ]);
+    if (!team) return reject();
+    const own = recordsOf(team.roles).find(({ role_id }) => role_id === role.role_id);
+    role.devices = mergeDevices(readDevices(role.devices), recordsOf(own?.devices));
+    this._data.public_contact = textOf(contacts?.public_contact);
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    const { encounter, team_id, public_contact } = this._data;
+    const { config, userPrefs } = this.parent;
+    const dialog = this.renderTemplate('k7r_tpl_dm_contact_provider');
+    this.fillSlot(dialog, 'contact-provider-list', () =>
+      contactCards(this._data, public_contact, config, userPrefs).map(
+        (card, index) =>
+          new DMContactProviderItem(this.parent, { card, encounter, team_id, many_devices: index > 0 }),
+      ),
+    );
+    return dialog;
+  }
+}

@@ -1,0 +1,165 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { markup, pages } from '../ui';
+import type { ContactCardRecord, ContactData, PageForm } from './contactCards';
+import './DMContactProviderItem.css';
+import template from './DMContactProviderItem.html?raw';
+import { DMTextPage, lostInMail, type TextPageFailure } from './DMTextPage';
+import type { TextPageMessage } from './resources';
+
+interface ContactItemData extends Pick<ContactData, 'encounter' | 'team_id'> {
+  card: ContactCardRecord;
+  /** Another card of the dialog is the open one. */
+  many_devices: boolean;
+}
+
+const defaults: ComponentDefaults<DMContactProviderItem> = {
+  tagName: 'contact-provider-item',
+  templates: { k7r_tpl_dm_contact_provider_item: template },
+};
+
+const icons: Record<ContactCardRecord['kind'], string> = {
+  Pager: 'pager',
+  Contact: 'information',
+  'Hot Pager': 'pager',
+  Landline: 'phone',
+  'Alternate Contact Info': 'address-card',
+  'Public Team Contacts': 'contacts',
+};
+
+/** One way to reach somebody: a form for a text page, or what is known of a pager, a telephone or a desk. */
+export class DMContactProviderItem extends ComponentBase<ContactItemData> {
+  /** What is sent as the callback number. One that the form began with counts once the user has confirmed it by typing. */
+  private _callback = '';
+
+  constructor(parent: DAXELMobile, data: ContactItemData) {
+    super('DMContactProviderItem', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { card, many_devices } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_contact_provider_item', {
+      ...this._buildDataOptionsTpl(),
+      form: card.form,
+      show_pager_warning: card.show_pager_warning,
+      many_devices,
+    });
+    const form = element.querySelector('form');
+    if (card.form && form) this._setupForm(form, card.form);
+    return element;
+  }
+
+  private _buildDataOptionsTpl() {
+    const { kind, name, text, form } = this._data.card;
+    const facts = this._facts();
+    return {
+      icon: icons[kind],
+      title: name ? `${kind} - ${name}` : kind,
+      facts,
+      lines: facts.length === 0 && text,
+      is_not_enabled: (kind === 'Pager' || kind === 'Contact') && !form,
+      device_not_verified: kind === 'Hot Pager' && !form && name,
+    };
+  }
+
+  private _facts(): { label: string; value: string }[] {
+    const { kind, name, number, text, form } = this._data.card;
+    const fact = (label: string, value: string) => ({ label, value });
+    const textIf = (label: string) => (text ? [fact(label, text)] : []);
+    switch (kind) {
+      case 'Pager':
+      case 'Contact':
+        return [
+          fact(form ? 'Page Recipient:' : 'Full Name:', name),
+          fact('Pager Number:', number),
+          ...textIf('Additional Contact Info:'),
+        ];
+      case 'Hot Pager':
+        return [...textIf('Pager Description:'), fact('Pager Number:', number)];
+      case 'Landline':
+        return [...textIf('Description:'), fact('Number:', number)];
+      default:
+        return [];
+    }
+  }
+
+  private _setupForm(form: HTMLFormElement, { recipient_id, team_r_device_flex_id }: PageForm): void {
+    const callback = part(form, '.k7r-jq-dm-text-page-callback', HTMLInputElement);
+    const needsNone = part(form, '.k7r-jq-dm-text-page-no-callback-check', HTMLInputElement);
+    const subject = part(form, '.k7r-jq-dm-text-page-subject', HTMLTextAreaElement);
+    const isPrivate = part(form, '.k7r-jq-dm-text-page-private-ind', HTMLInputElement);
+    const send = part(form, '.k7r-jq-dm-contact-provider-send-btn', HTMLButtonElement);
+    let isTyped = false;
+
+    callback.addEventListener('input', () => {
+      this._callback = callback.value;
+      isTyped = callback.value !== '';
+    });
+    needsNone.addEventListener('change', () => {
+      this._callback = needsNone.checked ? '' : callback.value;
+    });
+    form.addEventListener('input', () => {
+      send.disabled = !subject.value.trim() || !(isTyped || needsNone.checked);
+    });
+    form.addEventListener('submit', event => event.preventDefault());
+    send.addEventListener('click', () => {
+      const { encounter, team_id } = this._data;
+      const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
+      this._send({
+        callback_num: this._callback,
+        message: urgency + subject.value.trim(),
+        sender_id: this.parent.userId ?? 0,
+        patient_id: encounter.person_id,
+        encntr_id: encounter.encntr_id,
+        recipient_id,
+        team_r_device_flex_id,
+        callback_required_ind: needsNone.checked ? 1 : 0,
+        private_ind: isPrivate.checked ? 1 : 0,
+        team_id,
+      });
+    });
+  }
+
+  private _send(message: TextPageMessage): void {
+    const { parent } = this;
+    const { sender_id, recipient_id, team_r_device_flex_id } = message;
+    const dialog = pages.active;
+    const uncover = parent.showLoad();
+    const done = (isSent: boolean, failure?: TextPageFailure) => {
+      uncover();
+      if (failure) this._tellFailure(failure, message, dialog === pages.active);
+      if (!isSent) return;
+      if (dialog) parent.closePage(dialog);
+      parent.showNotification(
+        markup`<p><b><big>Message sent.</big></b></p><p>Your message has been sent successfully.</p>`,
+        { type: 'success' },
+      );
+    };
+    new DMTextPage(parent, sender_id, recipient_id, team_r_device_flex_id, message, done).send();
+  }
+
+  /** Who has left the dialog meanwhile also reads what was not sent, and to whom. */
+  private _tellFailure(failure: TextPageFailure, { message }: TextPageMessage, isOpen: boolean): void {
+    const persists = 'If this error persists, please contact IT Services.';
+    const reasons: Record<TextPageFailure, string[]> = {
+      '1': ['Failed to retrieve sender or recipient.', persists],
+      '2': ['Carrier data missing.', 'Please contact IT Services.'],
+      '3': ['Message text is missing.', 'Please add message text and try again.'],
+      '4': [persists],
+      '5': [persists],
+      '6': [
+        `This pager can't take these characters: ${lostInMail(message).join(' ')}`,
+        'Please write the message without them and try again.',
+      ],
+    };
+    this.parent.showNotification(
+      markup`
+        <p><b><big>Message not sent.</big></b></p>
+        ${!isOpen && markup`<p>To ${this._data.card.name}: ${message}</p>`}
+        ${reasons[failure].map(line => markup`<p>${line}</p>`)}`,
+      { type: 'error', timeout: 15_000 },
+    );
+  }
+}

@@ -1,0 +1,53 @@
+import { recordOf } from '../app/reading';
+import { parseAddress } from '../app/secureAddress';
+import type { TextPageCarrier, TextPageMessage, TextPageProviderDetails } from './resources';
+
+/** A page, who sends it, and what it shall reach. */
+export interface AddressedPage {
+  carrier: TextPageCarrier;
+  message: TextPageMessage;
+  recipient: TextPageProviderDetails;
+  sender: TextPageProviderDetails;
+}
+
+export function isTigerText({ send_type, address }: TextPageCarrier): boolean {
+  return send_type.toUpperCase() === 'API' && address === 'tigertext';
+}
+
+/** What a relay takes: a form in which each field is the form text of one record. */
+export function relayFields({ carrier, message, recipient, sender }: AddressedPage): [string, string][] {
+  const account = { field_1: carrier.sender_id, field_2: carrier.security_code };
+  return [
+    ['options', formText(carrier)],
+    ...(isTigerText(carrier) ? [['carrier_details', formText(account)] satisfies [string, string]] : []),
+    ['message', formText(message)],
+    ['recipient', formText(recipient)],
+    ['sender', formText(sender)],
+  ];
+}
+
+function formText(record: object): string {
+  const pairs = Object.entries(record).map(([name, value]) => [name, String(value ?? '')]);
+  return new URLSearchParams(pairs).toString();
+}
+
+/**
+ * Hands a page to a carrier's relay and returns its answer. It takes a whole address: anything less would bring the
+ * page, and the carrier's code, to the app's own server.
+ */
+export async function postToRelay(
+  address: string,
+  body: URLSearchParams | FormData,
+  headers?: Record<string, string>,
+): Promise<Record<string, unknown>> {
+  if (!parseAddress(address)) throw new Error('The carrier has no relay');
+  const response = await fetch(address, {
+    method: 'POST',
+    body,
+    headers,
+    credentials: 'omit',
+    cache: 'no-store',
+  });
+  if (!response.ok) throw new Error(`The relay answered ${response.status}`);
+  return recordOf(await response.json());
+}
