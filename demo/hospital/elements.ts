@@ -6,33 +6,11 @@ import type {
   InputValue,
   InputValueUpdate,
 } from '../../src/handoff/dataElements';
-import type { DaxelOptions } from '../../src/handoff/resources';
 import { _convertCharToAscii } from '../../src/patients/storedText';
+import { fields } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { rowsOf } from './patientlist';
-
-/** The fields that the site's layouts name. */
-export const fields = {
-  codeWord: { element_type: 'TEXT', element_type_id: 401, element_label: 'Code Word' },
-  surgeryDate: { element_type: 'TEXT', element_type_id: 402, element_options: 'format=date' },
-  summary: { element_type: 'TEXTBOX', element_type_id: 403, element_options: 'rows=4' },
-  illness: { element_type: 'TEXTBOX', element_type_id: 404, element_options: 'format=rich' },
-  followUp: { element_type: 'CHECKBOX', element_type_id: 320 },
-  diet: {
-    element_type: 'DROPDOWN',
-    element_type_id: 406,
-    opt_list: ['Regular', 'Cardiac', 'Renal', 'Nothing by mouth'].map(option_name => ({ option_name })),
-  },
-  checklist: {
-    element_type: 'CHECKLIST',
-    element_type_id: 407,
-    opt_list: ['Foley', 'Central line', 'Lines reviewed'].map(option_name => ({ option_name })),
-  },
-  events: { element_type: 'EVENTLIST', element_type_id: 408 },
-  history: { element_type: 'HISTORYLIST', element_type_id: 409 },
-  issues: { element_type: 'ISSUEPLANLIST', element_type_id: 410 },
-} satisfies Record<string, DaxelOptions>;
 
 export interface StoredElement extends InputElement {
   person_id: number;

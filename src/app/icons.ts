@@ -64,6 +64,7 @@ import rightLeft from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?r
 import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
 import squareCheck from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
 import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
+import trash from '@fortawesome/fontawesome-free/svgs/solid/trash-can.svg?raw';
 import triangleExclamation from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
 import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import userMinus from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
@@ -155,6 +156,7 @@ addIcons({
   team: users,
   'ticked-box': squareCheck,
   unset: circleHalfStroke,
+  trash,
   up: chevronUp,
   update: download,
   user,

@@ -43,7 +43,7 @@ export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, strin
   }
 
   async _fetchCheckbox(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchCheckbox');
+    const element = await this._load('_fetchCheckbox', { holding: 'value' });
     if (element) {
       this.data.data_element = element;
       this.data.pending_change = this._stored();

@@ -22,16 +22,28 @@ export abstract class ElementComponent<
   Value,
   Own extends object = object,
 > extends EditableComponent<D, Value, Own> {
+  /** When the current stay began, as the last load told. */
+  protected _registered = '';
+
   /** Loads the element. `api_error` tells when that has failed; so does an answer without it, unless it `mayLack`. */
   protected async _load(
     method: string,
-    { action, mayLack = false }: { action?: string; mayLack?: boolean } = {},
+    { mayLack = false, ...options }: { mayLack?: boolean; holding?: 'value'; action?: string } = {},
   ): Promise<InputElement | undefined> {
-    const { element_type_id } = this._data.comp_def.daxel_options;
-    const reply = await loadElements(this, method, this._data, [element_type_id ?? 0], { action });
+    const { element_type_id = 0 } = this._data.comp_def.daxel_options;
+    const reply = await loadElements(this, method, this._data, [element_type_id], options);
     const element = reply?.elements[0];
-    this.data.api_error = !(element || (reply && mayLack));
+    if (reply) this._registered = reply.encntr_reg_dt_tm;
+    if (reply && !element && !mayLack) {
+      const context = { component: this.className, method, resource: '/pt_data/input/get' };
+      this.parent.reportFailure('The answer lacks the element', { ...context, action: options.action });
+    }
+    this._setFailed(!(element || (reply && mayLack)));
     return element;
+  }
+
+  protected _setFailed(failed: boolean): void {
+    if (this._data.api_error !== failed) this.data.api_error = failed;
   }
 
   protected _pending(): Value {

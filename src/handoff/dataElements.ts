@@ -123,13 +123,16 @@ export function singleValue(value: string): InputValueUpdate {
   return { value, eventdate: '', eventtime: '', sequence: 0, action: '' };
 }
 
-/** Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. */
+/**
+ * Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. An element
+ * that lacks the member that holds its content is left out.
+ */
 export async function loadElements(
   component: AnyComponent,
   method: string,
   place: ChartPlace,
   types: readonly (number | string)[],
-  options: { action?: string } = {},
+  { holding, action }: { holding?: 'value' | 'values'; action?: string } = {},
 ): Promise<InputReply | undefined> {
   const { person_id, encntr_id, service_cd, team_id } = chartOf(place);
   const elements = types.map(element_type_id => ({
@@ -139,11 +142,13 @@ export async function loadElements(
     primary_ind: 0 as const,
   }));
   const request = { person_id, encntr_id, elements };
-  const reply = await tryAsk(component, method, '/pt_data/input/get', request, options);
+  const reply = await tryAsk(component, method, '/pt_data/input/get', request, { action });
   if (!reply) return undefined;
   return {
     encntr_reg_dt_tm: textOf(recordOf(reply).encntr_reg_dt_tm),
-    elements: recordsOf(recordOf(reply).elements).map(readElement),
+    elements: recordsOf(recordOf(reply).elements)
+      .filter(element => !holding || (element[holding] ?? null) !== null)
+      .map(readElement),
   };
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { fields } from '../../demo/hospital/elements';
+import { fields } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';

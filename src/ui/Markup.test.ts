@@ -47,6 +47,12 @@ test('foreign markup keeps the attributes that its reader asks for, whatever the
   expect(kept.getAttribute('names')).toBe("['Sodium: serum']");
 });
 
+test('a strict reading keeps formatted text alone', () => {
+  const html =
+    '<p id="a" class="b" style="color:red" data-x="1" aria-label="c"><b>K</b> <a href="https://example.org">2.9</a><img src="https://example.org/x.png"></p>';
+  expect(sanitise(html, { strict: true }).toString()).toBe('<p><b>K</b> 2.9</p>');
+});
+
 test('nobody else can make markup', () => {
   expect(() => new Markup('<script>', Symbol('markup'))).toThrow(TypeError);
 });

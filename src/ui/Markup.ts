@@ -90,13 +90,33 @@ DOMPurify.addHook('afterSanitizeAttributes', element => {
   element.setAttribute('rel', 'noopener noreferrer');
 });
 
+/** The elements of a formatted text. */
+const formatting =
+  'b blockquote br code del div em h1 h2 h3 h4 h5 h6 hr i ins li mark ol p pre s small span strong sub sup table tbody td tfoot th thead tr u ul'.split(
+    ' ',
+  );
+
 /**
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
  * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its popovers cover it,
  * its `data-action` would name a button of the page around. `keep` names attributes that only the caller reads,
  * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves.
+ * `strict` keeps formatted text alone: no attributes, pictures or links.
  */
-export function sanitise(html: string, { keep = [] }: { keep?: string[] } = {}): Markup {
+export function sanitise(
+  html: string,
+  { keep = [], strict = false }: { keep?: string[]; strict?: boolean } = {},
+): Markup {
+  if (strict)
+    return new Markup(
+      DOMPurify.sanitize(html, {
+        ALLOWED_TAGS: formatting,
+        ALLOWED_ATTR: [],
+        ALLOW_DATA_ATTR: false,
+        ALLOW_ARIA_ATTR: false,
+      }),
+      key,
+    );
   return new Markup(
     DOMPurify.sanitize(html, {
       FORBID_TAGS: ['style', 'form'],

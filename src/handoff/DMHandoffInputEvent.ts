@@ -1,0 +1,80 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { blockEnter } from './blockEnter';
+import template from './DMHandoffInputEvent.html?raw';
+import { shownDate, today, toField } from './eventDates';
+import { pickDate } from './pickDate';
+
+/** A dated text as people read it. */
+export interface EventRow {
+  value: string;
+  /** "MM-DD-YYYY" */
+  eventdate: string;
+  eventtime: string;
+  deleted_ind: 0 | 1;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputEvent> = {
+  tagName: 'list-item-event',
+  templates: { k7r_tpl_dm_handoff_input_event: template },
+  uiBindings: { deleted_ind: true },
+};
+
+/** One event. It writes into its list's own record. */
+export class DMHandoffInputEvent extends ComponentBase<EventRow> {
+  private readonly _limit: number;
+
+  constructor(
+    parent: DAXELMobile,
+    data: EventRow,
+    private readonly _onEdited: () => void,
+    maxLength = 250,
+  ) {
+    super('DMHandoffInputEvent', defaults, parent, data);
+    // What another client has stored longer may stay as long.
+    this._limit = Math.max(maxLength, _convertCharToAscii(data.value).length);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_event', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { value, eventdate, deleted_ind } = this._data;
+    return {
+      is_deleted: deleted_ind === 1,
+      text: value,
+      date: shownDate(this.parent, eventdate, { short: true }),
+      field: toField(eventdate),
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const area = element.querySelector('textarea');
+    if (area) {
+      blockEnter(area);
+      area.addEventListener('input', () => {
+        this.data.value = cutToStored(area.value, this._limit);
+        if (area.value !== this._data.value) area.value = this._data.value;
+        this._onEdited();
+      });
+    }
+    pickDate(this.parent, element, {
+      short: true,
+      otherwise: today,
+      onPicked: date => {
+        this.data.eventdate = date;
+        this._onEdited();
+      },
+    });
+    element.querySelector('button')?.addEventListener('click', () => {
+      this.data.deleted_ind = 1;
+      this._onEdited();
+    });
+  }
+}

@@ -1,0 +1,156 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { blockEnter } from './blockEnter';
+import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
+import template from './DMHandoffInputEventList.html?raw';
+import { singleValue } from './dataElements';
+import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import './component.css';
+import './DMHandoffInputEventList.css';
+import { shownDate, today, toField } from './eventDates';
+import type { PageComponentPlace } from './PageComponent';
+import { pickDate } from './pickDate';
+
+/** `pending_change` holds every row there has been, in the order on screen; deleted ones stay, hidden. */
+interface EventListData extends ElementData<EventRow[]> {
+  new_event: { value: string; eventdate: string };
+  maxlength: number;
+  /** Flipped to draw the list again. */
+  reload_list_events: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputEventList> = {
+  tagName: 'dm-handoff-input-eventlist',
+  templates: { k7r_tpl_dm_handoff_input_eventlist: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload_list_events: true, discard_changes: true },
+  data: { ...elementFlags, pending_change: [], maxlength: 250, reload_list_events: false },
+};
+
+/** Short dated events. A save sends them all: what is left out is deleted. */
+export class DMHandoffInputEventList extends ElementComponent<EventListData, EventRow[]> {
+  /** Row by row as the server has them. One that it doesn't have yet counts as deleted there. */
+  private _storedRows: EventRow[] = [];
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    const new_event = { value: '', eventdate: today() };
+    super('DMHandoffInputEventList', defaults, parent, Object.assign(data, { new_event }), options);
+    this.init();
+  }
+
+  override save(): Promise<void> {
+    this._refillEmptied();
+    return super.save();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_eventlist', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this.fillSlot<DMHandoffInputEvent>(element, 'list-events', () =>
+      this.data.pending_change.map(
+        row => new DMHandoffInputEvent(this.parent, row, () => this._edited(), this._data.maxlength),
+      ),
+    );
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, new_event } = this._data;
+    return {
+      api_error,
+      title: comp_def.header_title,
+      text: new_event.value,
+      date: shownDate(this.parent, new_event.eventdate, { short: true }),
+      field: toField(new_event.eventdate),
+      is_empty: !new_event.value,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const entry = element.querySelector('.k7r-dm-event-new');
+    const area = entry?.querySelector('textarea');
+    const button = entry?.querySelector('button');
+    if (!entry || !area || !button) return;
+    blockEnter(area);
+    area.addEventListener('input', () => {
+      const text = area.value.trim() && cutToStored(area.value, this._data.maxlength);
+      if (area.value !== text) area.value = text;
+      this._data.new_event.value = text;
+      button.disabled = !text;
+    });
+    pickDate(this.parent, entry, {
+      short: true,
+      otherwise: today,
+      onPicked: date => {
+        this._data.new_event.eventdate = date;
+      },
+    });
+    button.addEventListener('click', () => this._add());
+  }
+
+  /** An element that was never written may be missing in the answer. */
+  async _fetchInputData(resolve: Resolve): Promise<void> {
+    const element = await this._load('_fetchInputData', { mayLack: true });
+    this.data.data_element = element;
+    const rows = (element?.values ?? []).map(
+      ({ value, eventdate, eventtime }): EventRow => ({
+        value: _convertAsciiToChar(value),
+        eventdate,
+        eventtime,
+        deleted_ind: 0,
+      }),
+    );
+    this._storedRows = rows;
+    this.data.pending_change = rows.map(row => ({ ...row }));
+    resolve();
+  }
+
+  protected override _stored(): EventRow[] {
+    return this._storedRows;
+  }
+
+  /** The last one comes first. */
+  protected override _send(rows: EventRow[]): Promise<boolean> {
+    const live = rows.filter(({ deleted_ind }) => !deleted_ind).reverse();
+    return this._sendValues(
+      live.map(({ value, eventdate, eventtime }) => ({
+        ...singleValue(_convertCharToAscii(value)),
+        eventdate,
+        eventtime,
+      })),
+    );
+  }
+
+  protected override _accept(rows: EventRow[]): void {
+    this._storedRows.splice(0, rows.length, ...rows); // some may have been added meanwhile
+  }
+
+  protected override _restore(): void {
+    this._data.pending_change = this._storedRows.map(row => ({ ...row }));
+    this._data.new_event = { value: '', eventdate: today() };
+  }
+
+  private _add(): void {
+    const { new_event } = this._data;
+    if (!new_event.value) return;
+    const event = { ...new_event, eventtime: '00:00:00' };
+    this._storedRows.push({ ...event, deleted_ind: 1 });
+    this.data.pending_change.push({ ...event, deleted_ind: 0 });
+    this._data.new_event = { value: '', eventdate: today() };
+    this.data.reload_list_events = !this._data.reload_list_events;
+    this._edited();
+  }
+
+  /** No event is without a text: the former one comes back. */
+  private _refillEmptied(): void {
+    let isRefilled = false;
+    this._data.pending_change.forEach((row, index) => {
+      if (row.deleted_ind || row.value.trim()) return;
+      row.value = this._storedRows[index]?.value ?? '';
+      isRefilled = true;
+    });
+    if (isRefilled) this.data.reload_list_events = !this._data.reload_list_events;
+  }
+}

@@ -1,0 +1,84 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { blockEnter } from './blockEnter';
+import template from './DMHandoffInputHistory.html?raw';
+import { shownDate, today, toField } from './eventDates';
+import type { HistoryRow } from './historyRows';
+import { lockFields } from './lockFields';
+import { pickDate } from './pickDate';
+
+interface HistoryOptions {
+  readOnly: boolean;
+  drawSimpleText: boolean;
+  onEdited(): void;
+}
+
+const maxLength = 1000;
+
+const defaults: ComponentDefaults<DMHandoffInputHistory> = {
+  tagName: 'list-item-history',
+  templates: { k7r_tpl_dm_handoff_input_history: template },
+  uiBindings: { deleted_ind: true },
+};
+
+/** One entry of a history. It writes into its list's own record. */
+export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOptions> {
+  private readonly _limit: number;
+
+  constructor(parent: DAXELMobile, data: HistoryRow, options: ComponentOptions<HistoryOptions>) {
+    super('DMHandoffInputHistory', defaults, parent, data, options);
+    // What was written longer, here when it was added or by another client, may stay as long.
+    this._limit = Math.max(maxLength, _convertCharToAscii(data.value).length);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_history', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    if (this._isReadOnly) lockFields(element);
+    else this._setupEvents(element);
+    return element;
+  }
+
+  private get _isReadOnly(): boolean {
+    return !!(this.options.readOnly || this.options.drawSimpleText);
+  }
+
+  _buildDataOptionsTpl() {
+    const { value, eventdate, provider_name, deleted_ind } = this._data;
+    return {
+      is_deleted: deleted_ind === 1,
+      is_read_only: this._isReadOnly,
+      text: value,
+      date: shownDate(this.parent, eventdate),
+      field: toField(eventdate),
+      provider_name,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const edited = () => this.options.onEdited?.();
+    const area = element.querySelector('textarea');
+    if (area) {
+      blockEnter(area);
+      area.addEventListener('input', () => {
+        this.data.value = cutToStored(area.value, this._limit);
+        if (area.value !== this._data.value) area.value = this._data.value;
+        edited();
+      });
+    }
+    pickDate(this.parent, element, {
+      otherwise: today,
+      onPicked: date => {
+        this.data.eventdate = date;
+        edited();
+      },
+    });
+    element.querySelector('button')?.addEventListener('click', event => {
+      event.preventDefault();
+      this.data.deleted_ind = 1;
+      edited();
+    });
+  }
+}

@@ -1,0 +1,179 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
+import { cutToStored } from '../patients/storedText';
+import { blockEnter } from './blockEnter';
+import { DMHandoffInputHistory } from './DMHandoffInputHistory';
+import template from './DMHandoffInputHistoryList.html?raw';
+import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import './component.css';
+import './DMHandoffInputHistoryList.css';
+import { shownDate, today, toField } from './eventDates';
+import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
+import type { PageComponentPlace } from './PageComponent';
+import { pickDate } from './pickDate';
+
+/** `pending_change` holds every row there has been; the last one stands at the top, and deleted ones stay, hidden. */
+interface HistoryListData extends ElementData<HistoryRow[]> {
+  new_row: { text: string; date: string };
+  /** The date that the form proposes. */
+  history_date: string;
+  max_length: number;
+  /** Flipped to draw the list again. */
+  reload_history_list: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
+  tagName: 'dm-handoff-input-historylist',
+  templates: { k7r_tpl_dm_handoff_input_historylist: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload_history_list: true, discard_changes: true, api_error: true },
+  data: { ...elementFlags, pending_change: [], max_length: 20_000, reload_history_list: false },
+};
+
+/** Dated texts, of which a save sends only what has changed. */
+export class DMHandoffInputHistoryList extends ElementComponent<
+  HistoryListData,
+  HistoryRow[],
+  { element_options: string }
+> {
+  /** Row by row as the server has them. One that it doesn't have yet counts as deleted there. */
+  private _storedRows: HistoryRow[] = [];
+
+  constructor(
+    parent: DAXELMobile,
+    data: PageComponentPlace,
+    options?: ComponentOptions<{ element_options: string }>,
+  ) {
+    const form = { history_date: today(), new_row: { text: '', date: today() } };
+    super('DMHandoffInputHistoryList', defaults, parent, Object.assign(data, form), options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_historylist', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    const choices = this.options.element_options;
+    const options = {
+      readOnly: this.parent._getOption(choices, 'read_only', false),
+      drawSimpleText: this.parent._getOption(choices, 'draw_simple_text', false),
+      onEdited: () => this._edited(),
+    };
+    this.fillSlot<DMHandoffInputHistory>(element, 'list-histories', () =>
+      this.data.pending_change.toReversed().map(row => new DMHandoffInputHistory(this.parent, row, options)),
+    );
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, new_row } = this._data;
+    return {
+      api_error,
+      title: comp_def.header_title,
+      text: new_row.text,
+      date: shownDate(this.parent, new_row.date),
+      field: toField(new_row.date),
+      is_empty: !new_row.text,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const form = element.querySelector('.k7r-dm-history-new');
+    const area = form?.querySelector('textarea');
+    const button = form?.querySelector('button');
+    if (!form || !area || !button) return;
+    blockEnter(area);
+    area.addEventListener('input', () => {
+      const text = area.value.trim() && cutToStored(area.value, this._data.max_length);
+      if (area.value !== text) area.value = text;
+      this._data.new_row.text = text;
+      button.disabled = !text;
+    });
+    pickDate(this.parent, form, {
+      otherwise: () => this._data.history_date,
+      onPicked: date => {
+        this._data.new_row.date = date;
+      },
+    });
+    button.addEventListener('click', () => this._add());
+  }
+
+  async _fetchInputData(resolve?: Resolve): Promise<void> {
+    const rows = await this._fetchRows();
+    if (rows) this._show(rows, copyOf(rows));
+    resolve?.();
+  }
+
+  protected override _stored(): HistoryRow[] {
+    return this._storedRows;
+  }
+
+  protected override _send(rows: HistoryRow[]): Promise<boolean> {
+    return this._sendValues(historyChanges(this._storedRows, rows));
+  }
+
+  protected override _accept(rows: HistoryRow[]): void {
+    this._storedRows.splice(0, rows.length, ...rows);
+  }
+
+  protected override _afterSave(): Promise<void> {
+    return this._updateHistoryListState();
+  }
+
+  protected override _restore(): void {
+    this._data.pending_change = copyOf(this._storedRows);
+    this._resetForm();
+  }
+
+  private async _fetchRows(): Promise<HistoryRow[] | undefined> {
+    const element = await this._load('_fetchInputData');
+    if (element) this.data.data_element = element;
+    return element?.values.map(readHistoryRow);
+  }
+
+  /** The rows now have their numbers. What was typed while the save was under way is still to be saved. */
+  async _updateHistoryListState(): Promise<void> {
+    const sent = copyOf(this._storedRows);
+    const read = await this._fetchRows();
+    if (!read) {
+      this._show([], []); // old numbers may mean other rows by now
+      return;
+    }
+    const now = this._data.pending_change;
+    const rows = inFormerOrder(sent, read);
+    const stored = rows.map(({ row }) => row);
+    const pending = rows.map(({ row, from }) => {
+      const edited = from === undefined ? undefined : now[from];
+      const isEdited = edited && JSON.stringify(edited) !== JSON.stringify(sent[from ?? 0]);
+      return isEdited ? { ...edited, sequence: row.sequence } : { ...row };
+    });
+    const added = now.slice(sent.length);
+    this._show(
+      [...stored, ...added.map(row => ({ ...row, deleted_ind: 1 as const }))],
+      [...pending, ...copyOf(added)],
+    );
+  }
+
+  private _show(stored: HistoryRow[], pending: HistoryRow[]): void {
+    this._storedRows = stored;
+    this.data.pending_change = pending;
+    this._compared();
+    this.data.reload_history_list = !this._data.reload_history_list;
+  }
+
+  private _add(): void {
+    const { text, date } = this._data.new_row;
+    if (!text) return;
+    const provider_name = this.parent.userPrefs.full_name ?? '';
+    const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
+    this._storedRows.push({ ...row, deleted_ind: 1 });
+    this.data.pending_change.push({ ...row, deleted_ind: 0 });
+    this._resetForm();
+    this.data.reload_history_list = !this._data.reload_history_list;
+    this._edited();
+  }
+
+  private _resetForm(): void {
+    this._data.new_row = { text: '', date: this._data.history_date };
+  }
+}

@@ -1,0 +1,94 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import { _convertCharToAscii } from '../patients/storedText';
+import template from './DMHandoffInputText.html?raw';
+import { singleValue } from './dataElements';
+import { elementFlags } from './ElementComponent';
+import './component.css';
+import { blockEnter } from './blockEnter';
+import { shownDate, toField } from './eventDates';
+import type { PageComponentPlace } from './PageComponent';
+import { pickDate } from './pickDate';
+import { type TextData, TextElement } from './TextElement';
+
+const defaults: ComponentDefaults<DMHandoffInputText> = {
+  tagName: 'input-text',
+  templates: { k7r_tpl_dm_handoff_input_text: template },
+  initList: [{ method: '_fetchTextInputData', preventRender: true }],
+  uiBindings: { data_element: true, discard_changes: true, api_error: true },
+  data: { ...elementFlags, pending_change: '', max_length: 250 },
+};
+
+/** One short text, or a date. */
+export class DMHandoffInputText extends TextElement<TextData> {
+  constructor(
+    parent: DAXELMobile,
+    data: PageComponentPlace,
+    options?: ComponentOptions<{ element_options: string }>,
+  ) {
+    super('DMHandoffInputText', defaults, parent, data, options);
+    this.init();
+  }
+
+  private get _isDate(): boolean {
+    const { element_options } = this._data.comp_def.daxel_options;
+    return (element_options ?? '').includes('format=date');
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_text', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, pending_change } = this._data;
+    return {
+      api_error,
+      title: comp_def.header_title,
+      date: this._isDate && {
+        shown: pending_change && shownDate(this.parent, pending_change),
+        field: toField(pending_change),
+      },
+      text: pending_change,
+      ...this._noteOptions(),
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const area = element.querySelector('textarea');
+    if (area) {
+      blockEnter(area);
+      area.addEventListener('input', () => {
+        const kept = this._takeText(area.value);
+        if (kept !== area.value) area.value = kept;
+      });
+    }
+    pickDate(this.parent, element, {
+      otherwise: () => this._data.pending_change, // an emptied field is no date: the former one comes back
+      onPicked: date => {
+        this.data.pending_change = date;
+        this._edited();
+      },
+    });
+  }
+
+  async _fetchTextInputData(resolve?: Resolve): Promise<void> {
+    await this._loadText('_fetchTextInputData');
+    resolve?.();
+  }
+
+  protected override _send(value: string): Promise<boolean> {
+    return this._sendValues([singleValue(_convertCharToAscii(value))], 'save input data');
+  }
+
+  protected override _accept(value: string): void {
+    this._takeTextAsStored(value, dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss'));
+  }
+
+  protected override _afterSave(): Promise<void> {
+    return this._fetchTextInputData();
+  }
+}

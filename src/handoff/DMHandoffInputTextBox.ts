@@ -1,0 +1,124 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import { _convertCharToAscii } from '../patients/storedText';
+import template from './DMHandoffInputTextBox.html?raw';
+import { type InputValueUpdate, singleValue } from './dataElements';
+import { elementFlags } from './ElementComponent';
+import './component.css';
+import type { PageComponentPlace } from './PageComponent';
+import { RichText } from './RichText';
+import { type TextData, TextElement } from './TextElement';
+
+interface TextBoxData extends TextData {
+  rich_text_enabled: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
+  tagName: 'dm-handoff-input-textbox',
+  templates: { k7r_tpl_dm_handoff_input_textbox: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
+  data: { ...elementFlags, pending_change: '', max_length: 20_000 },
+};
+
+/** A long text, formatted where the site wants that. */
+export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
+  private _editor: RichText | undefined;
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    const rich_text_enabled = !!data.comp_def.daxel_options.element_options?.includes('format=rich');
+    super('DMHandoffInputTextBox', defaults, parent, Object.assign(data, { rich_text_enabled }), options);
+    this.init();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_textbox', this._buildDataOptionsTpl());
+    if (!parts) this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, pending_change, rich_text_enabled } = this._data;
+    const title = comp_def.header_title;
+    return { api_error, title, is_rich: rich_text_enabled, text: pending_change, ...this._noteOptions() };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+    const area = element.querySelector('textarea');
+    area?.addEventListener('input', () => {
+      const kept = this._takeText(area.value);
+      if (kept !== area.value) area.value = kept;
+    });
+    const place = element.querySelector('rich-text');
+    if (place) place.replaceWith(this._applyRichTextEditor());
+    this._markPriorVisit(element);
+  }
+
+  /** One editor for the component's life: it keeps its cursor and what can be undone. */
+  _applyRichTextEditor(): HTMLElement {
+    const { comp_def, pending_change, is_read_only } = this._data;
+    this._editor ??= new RichText({
+      label: comp_def.header_title,
+      value: pending_change,
+      isReadOnly: is_read_only,
+      onChange: text => this._onChange(text),
+    });
+    return this._editor.element;
+  }
+
+  /** Formatted text can't be cut. */
+  _onChange(text: string): boolean {
+    if (this._limit(text) === text) {
+      this._takeText(text);
+      return true;
+    }
+    this.parent.showNotification('This text is full. What you added last was not kept.', { type: 'error' });
+    return false;
+  }
+
+  async _fetchInputData(resolve: Resolve): Promise<void> {
+    await this._loadText('_fetchInputData');
+    resolve();
+  }
+
+  protected override _send(value: string): Promise<boolean> {
+    return this._sendValues(inBlocks(value), 'save input data');
+  }
+
+  protected override _accept(value: string): void {
+    this._takeTextAsStored(value, dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss'));
+    this._markPriorVisit(this.jqDom);
+  }
+
+  protected override _restore(): void {
+    super._restore();
+    if (this._editor) this._editor.value = this._stored();
+  }
+
+  protected override _destroy(): void {
+    this._editor?.destroy();
+  }
+
+  private _markPriorVisit(element: HTMLElement): void {
+    const isPrior = this.checkPreviousEncounter();
+    element.querySelector('.ui-input')?.classList.toggle('k7r-dm-input-with-previous-encntr', isPrior);
+  }
+}
+
+const blockSize = 500;
+
+/** The server takes a long text in numbered pieces. None of them ends within a character. */
+export function inBlocks(text: string): InputValueUpdate[] {
+  const blocks: InputValueUpdate[] = [];
+  let start = 0;
+  do {
+    const splits = /[\uD800-\uDBFF]/.test(text[start + blockSize - 1] ?? '');
+    const end = start + blockSize - (splits ? 1 : 0);
+    const value = _convertCharToAscii(text.slice(start, end));
+    blocks.push({ ...singleValue(value), sequence: blocks.length });
+    start = end;
+  } while (start < text.length);
+  return blocks;
+}

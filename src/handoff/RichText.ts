@@ -1,0 +1,50 @@
+import Squire from 'squire-rte';
+import { markup, sanitise } from '../ui';
+import './RichText.css';
+import { toEditorLines, toStoredLines } from './richLines';
+
+interface RichTextOptions {
+  label: string;
+  value: string;
+  isReadOnly?: boolean;
+  /** After each change by the user. False: the former text comes back. */
+  onChange(value: string): boolean;
+}
+
+/** A field for formatted text, without a toolbar: it keeps what is there, and takes what is pasted or typed with the usual keys. */
+export class RichText {
+  readonly element: HTMLElement;
+  private readonly _editor: Squire;
+  private _value = '';
+
+  constructor({ label, value, isReadOnly = false, onChange }: RichTextOptions) {
+    this.element =
+      markup`<div class="ui-input k7r-dm-rich-text" role="textbox" aria-multiline="true" aria-label="${label}"></div>`.toElement();
+    this._editor = new Squire(this.element, {
+      sanitizeToDOMFragment: html => sanitise(html, { strict: true }).toFragment(),
+    });
+    this.value = value;
+    this._editor.addEventListener('input', () => {
+      const changed = toStoredLines(this._editor.getHTML());
+      if (changed === this._value) return;
+      if (onChange(changed)) this._value = changed;
+      else {
+        this.value = this._value;
+        this._editor.moveCursorToEnd();
+      }
+    });
+    if (isReadOnly) {
+      this.element.contentEditable = 'false';
+      this.element.ariaReadOnly = 'true';
+    }
+  }
+
+  set value(stored: string) {
+    this._editor.setHTML(toEditorLines(stored));
+    this._value = toStoredLines(this._editor.getHTML());
+  }
+
+  destroy(): void {
+    this._editor.destroy();
+  }
+}

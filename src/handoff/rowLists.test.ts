@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fields } from '../../demo/hospital/fields';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputEventList } from './DMHandoffInputEventList';
+import { DMHandoffInputHistoryList } from './DMHandoffInputHistoryList';
+import { samplePlace } from './samplePlace';
+import { show } from './showComponent';
+
+type List = Awaited<ReturnType<typeof show<DMHandoffInputEventList | DMHandoffInputHistoryList>>>;
+
+async function add(list: List, text: string): Promise<void> {
+  await userEvent.fill(list.field('[placeholder]'), text);
+  await userEvent.click(list.field('.k7r-dm-add'));
+  list.flush();
+}
+
+const textsOf = (list: List) =>
+  [...list.jqDom.querySelectorAll<HTMLTextAreaElement>('textarea:not([placeholder])')]
+    .filter(area => !area.closest('[hidden]'))
+    .map(area => area.value);
+
+async function remove(list: List, text: string): Promise<void> {
+  await userEvent.click(list.field(`button[aria-label="Delete ${text}"]`));
+  await list.whenReady();
+}
+
+test('events keep their order, and a deleted one does not come back', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
+  for (const text of ['Fever', 'Fall', 'Transfusion']) await add(list, text);
+  await list.save();
+  await remove(list, 'Fall');
+  expect(textsOf(list)).toEqual(['Fever', 'Transfusion']);
+  list.discard();
+  list.flush();
+  expect(textsOf(list)).toEqual(['Fever', 'Fall', 'Transfusion']);
+
+  await remove(list, 'Fall');
+  const emptied = list.field('textarea');
+  await userEvent.fill(emptied, '');
+  await list.save();
+  const again = await show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
+  expect(textsOf(again)).toEqual(['Fever', 'Transfusion']);
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
+});
+
+test('a history sends what has changed, once, and stays in the order in which it was read', async () => {
+  const { app, hospital } = await signedInApp();
+  const place = () => samplePlace('History', fields.history);
+  const list = await show(new DMHandoffInputHistoryList(app, place()));
+  await add(list, 'Appendectomy');
+  await add(list, 'Appendectomy');
+  await add(list, 'Asthma');
+  await list.save();
+  expect(textsOf(list)).toEqual(['Asthma', 'Appendectomy', 'Appendectomy']);
+
+  // A colleague adds one meanwhile.
+  const other = await show(new DMHandoffInputHistoryList(app, place()));
+  await add(other, 'Penicillin rash');
+  await other.save();
+
+  await remove(list, 'Asthma');
+  await userEvent.fill(list.field('article:not([hidden]) > textarea'), 'Appendectomy 1998');
+  await list.save();
+  expect(textsOf(list)).toContain('Penicillin rash');
+  expect(textsOf(list)).not.toContain('Asthma');
+  await list.save();
+  const sent = await hospital.received('/pt_data/input/update');
+  const actions = sent.map(({ elements }) => [elements[0]?.values].flat().map(value => value?.action));
+  expect(actions).toEqual([['ADD', 'ADD', 'ADD'], ['ADD'], ['UPDATE', 'DELETE']]);
+});
+
+test('after a save whose reload fails nothing old can be sent again', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
+  await add(list, 'Asthma');
+  const lift = await hospital.fail('/pt_data/input/get', { cut: true });
+  await list.save();
+  expect(list.data).toMatchObject({ api_error: true, unsaved_changes: false });
+  await lift();
+  await list.save();
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
+});

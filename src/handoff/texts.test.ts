@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fields } from '../../demo/hospital/fields';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputText } from './DMHandoffInputText';
+import { DMHandoffInputTextBox, inBlocks } from './DMHandoffInputTextBox';
+import { toEditorLines, toStoredLines } from './richLines';
+import { samplePlace } from './samplePlace';
+import { show } from './showComponent';
+
+const typed = 'K = 5.1 & "stable" <b>not bold</b> – Ärztin 👩‍⚕️ owes $5';
+
+test('a text comes back as it was typed, and says when that was', async () => {
+  const { app, hospital } = await signedInApp();
+  const place = samplePlace('Code Word', fields.codeWord);
+  const text = await show(new DMHandoffInputText(app, place));
+  await userEvent.fill(text.field('textarea'), typed);
+  expect(text.data.unsaved_changes).toBe(true);
+  await text.save();
+  expect(text.data.unsaved_changes).toBe(false);
+
+  const again = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  expect(again.field('textarea').value).toBe(typed);
+  expect(again.jqDom.textContent).toMatch(/Updated: Today \d\d:\d\d/);
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
+});
+
+test('what is typed while a save is under way stays, and is saved next', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  const lift = await hospital.fail('/pt_data/input/update', { silent: true });
+  await userEvent.type(text.field('textarea'), 'Blue');
+  const saving = text.save();
+  await userEvent.type(text.field('textarea'), 'berry');
+  await lift();
+  await saving;
+  await text.whenReady();
+  expect(text.field('textarea').value).toBe('Blueberry');
+  expect(text.data.unsaved_changes).toBe(true);
+  await text.save();
+  const sent = await hospital.received('/pt_data/input/update');
+  expect(sent.map(({ elements }) => elements[0]?.values)).toMatchObject([
+    [{ value: 'Blue' }],
+    [{ value: 'Blueberry' }],
+  ]);
+});
+
+test('a date that is emptied comes back, as the field can store no other', async () => {
+  const { app, hospital } = await signedInApp();
+  const date = await show(new DMHandoffInputText(app, samplePlace('Surgery', fields.surgeryDate)));
+  await userEvent.fill(date.field('input'), '2024-03-05');
+  await userEvent.fill(date.field('input'), '');
+  expect(date.field('input').value).toBe('2024-03-05');
+  expect(date.jqDom.textContent).toContain('03/05/2024');
+  await date.save();
+  const [sent] = await hospital.received('/pt_data/input/update');
+  expect(sent?.elements[0]?.values).toMatchObject([{ value: '03-05-2024' }]);
+});
+
+test('a long text travels in pieces and comes back whole', async () => {
+  expect(inBlocks('a'.repeat(1201)).map(({ value }) => String(value).length)).toEqual([500, 500, 201]);
+  expect(inBlocks('')).toMatchObject([{ value: '', sequence: 0 }]);
+
+  const { app } = await signedInApp();
+  const text = `${'x'.repeat(499)}👩‍⚕️ = "second piece"\n${'y\n'.repeat(400)}end`;
+  const box = await show(new DMHandoffInputTextBox(app, samplePlace('Summary', fields.summary)));
+  await userEvent.fill(box.field('textarea'), text);
+  await box.save();
+  const again = await show(new DMHandoffInputTextBox(app, samplePlace('Summary', fields.summary)));
+  expect(again.field('textarea').value).toBe(text);
+});
+
+test.for([
+  ['a line break', '<div>one<br>two</div>', '<div>one</div><div>two</div>'],
+  ['one within other formats', '<p><b>one<br>two</b> three</p>', '<p><b>one</b></p><p><b>two</b> three</p>'],
+  ['the one that an editor keeps', '<div>one<br></div>', '<div>one</div>'],
+  [
+    'an empty line',
+    '<div>one</div><div><br></div><div>two</div>',
+    '<div>one</div><div>&nbsp;</div><div>two</div>',
+  ],
+  ['a list', '<ul><li>one<br>two</li></ul>', '<ul><li><div>one</div><div>two</div></li></ul>'],
+  [
+    'what somebody pasted',
+    '<div onclick="x()">one<img src="https://example.org/a"><script>x()</script></div>',
+    '<div>one</div>',
+  ],
+])('formatted lines stay apart when they are stored: %s', ([, html = '', stored]) => {
+  expect(toStoredLines(html)).toBe(stored);
+  expect(toStoredLines(toEditorLines(stored ?? ''))).toBe(stored);
+});
+
+test('a formatted text keeps what another client has made bold, and takes what is typed', async () => {
+  const { app } = await signedInApp();
+  const place = () => samplePlace('Illness', fields.illness);
+  const first = await show(new DMHandoffInputTextBox(app, place()));
+  first.data.pending_change = '<p>Stable, <b>watch potassium</b></p>';
+  first.data.unsaved_changes = true;
+  await first.save();
+
+  const box = await show(new DMHandoffInputTextBox(app, place()));
+  const editor = box.field('[role=textbox]');
+  expect(editor.querySelector('b')?.textContent).toBe('watch potassium');
+  expect(box.data.unsaved_changes).toBe(false);
+  await userEvent.click(editor);
+  await userEvent.keyboard('{End}{Enter}Second line');
+  await expect.poll(() => box.data.unsaved_changes).toBe(true);
+  await box.save();
+
+  const again = await show(new DMHandoffInputTextBox(app, place()));
+  const lines = [...again.field('[role=textbox]').children].map(line => line.textContent);
+  expect(lines).toEqual(['Stable, watch potassium', 'Second line']);
+  again.data.pending_change = 'x';
+  again.data.unsaved_changes = true;
+  again.discard();
+  again.flush();
+  expect(again.field('[role=textbox]').textContent).toContain('Second line');
+});
