@@ -1,6 +1,6 @@
 import type { Demographics } from '../../src/handoff/demographics';
 import type { ComponentDefinition, DaxelOptions } from '../../src/handoff/resources';
-import { fields } from './elements';
+import { fields } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { Refusal } from './refusals';

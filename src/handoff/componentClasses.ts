@@ -2,6 +2,10 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentOptions } from '../framework';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
+import { DMHandoffInputEventList } from './DMHandoffInputEventList';
+import { DMHandoffInputHistoryList } from './DMHandoffInputHistoryList';
+import { DMHandoffInputText } from './DMHandoffInputText';
+import { DMHandoffInputTextBox } from './DMHandoffInputTextBox';
 import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
 import { isHeader } from './layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
@@ -41,11 +45,11 @@ const inputClasses: Partial<Record<string, PageComponentClass>> = {
   CHECKBOX: DMHandoffInputCheckbox,
   CHECKLIST: PageComponentStandIn,
   DROPDOWN: DMHandoffInputDropdown,
-  EVENTLIST: PageComponentStandIn,
-  HISTORYLIST: PageComponentStandIn,
+  EVENTLIST: DMHandoffInputEventList,
+  HISTORYLIST: DMHandoffInputHistoryList,
   ISSUEPLANLIST: PageComponentStandIn,
-  TEXT: PageComponentStandIn,
-  TEXTBOX: PageComponentStandIn,
+  TEXT: DMHandoffInputText,
+  TEXTBOX: DMHandoffInputTextBox,
 };
 
 /** Nothing: the entry has no component in the app. */
