@@ -37,13 +37,20 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
       moveByArrows(event, [...box.querySelectorAll<HTMLElement>('button:enabled:not([tabindex]), a[href]')]),
     );
   dialog.classList.toggle('ui-dim', dim);
-  dialog.ariaLabel = label ?? nameOf(element);
+  // What it shows may still be loading.
+  const name = () => {
+    dialog.ariaLabel = label ?? nameOf(box);
+  };
+  const content = new MutationObserver(name);
+  content.observe(box, { childList: true, subtree: true });
+  name();
   dialog.append(box);
   document.body.append(dialog);
 
   const close = openLayer(dialog, () => {
     stopPlacing?.();
     stopWatching();
+    content.disconnect();
     if (closeCurrent === close) closeCurrent = undefined;
     dialog.remove();
     ignoreSecondTap();
