@@ -3,19 +3,22 @@ import { Latest } from '../app/Latest';
 import type { NavFilter, NavFilterEntry } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
 import { markup } from '../ui';
+import { OneTeamLevel } from './OneTeamLevel';
 import { type TeamItem, TeamLevel } from './TeamLevel';
 import { _getFacilityList, _getServiceList, _getSubTeamList, _getTeamList } from './teamLists';
 
 export type LevelName = keyof NavFilter;
 
-/** For who asks for one team: what a list chooses by itself when it has come. */
+type Choose<Code> = (offered: readonly TeamItem<Code>[]) => NavFilterEntry<Code> | undefined;
+
+/** For who asks for one team: what each list chooses by itself when it has come, and what its entries are called. */
 export interface OneTeamRules {
-  facility(offered: readonly TeamItem<string>[]): NavFilterEntry<string> | undefined;
-  service(offered: readonly TeamItem<number>[]): NavFilterEntry | undefined;
-  team(offered: readonly TeamItem<number>[]): NavFilterEntry | undefined;
-  subteam(offered: readonly TeamItem<number>[]): NavFilterEntry | undefined;
-  /** What each entry is called, and with that their order; otherwise its name alone, as the hospital lists them. */
-  label?(item: TeamItem<unknown>): string;
+  facility: Choose<string>;
+  service: Choose<number>;
+  team: Choose<number>;
+  subteam: Choose<number>;
+  /** An entry's text, by which they are sorted; otherwise its name, in the hospital's order. */
+  textOf?(item: TeamItem<unknown>): string;
   /** In place of asking for them. */
   facilities?: readonly TeamItem<string>[];
   /** What the sub-team is called that stands for the whole team. */
@@ -42,10 +45,13 @@ interface Level {
   readonly chosen: readonly { name: string }[];
   disable(): void;
   load(): Promise<() => void>;
-  settle(): void;
   take(): void;
   focus(): void;
+  checkChosen?(): boolean;
 }
+
+/** A level, and how its choice is read and written. */
+type LevelOf<Code> = Level & { chosen: NavFilterEntry<Code>[] };
 
 /** Facility, service, team and sub-team: each list offers what belongs to the choice above it. */
 export class TeamCascade {
@@ -54,10 +60,10 @@ export class TeamCascade {
   state: 'loading' | 'loaded' | 'failed' = 'failed';
   /** Loads again what did not come. */
   retry = () => {};
-  private readonly _facility: TeamLevel<string>;
-  private readonly _service: TeamLevel<number>;
-  private readonly _team: TeamLevel<number>;
-  private readonly _subTeam: TeamLevel<number>;
+  private readonly _facility: LevelOf<string>;
+  private readonly _service: LevelOf<number>;
+  private readonly _team: LevelOf<number>;
+  private readonly _subTeam: LevelOf<number>;
   private readonly _levels: ReadonlyMap<Level, LevelName>;
   private readonly _loads = new Latest();
   private _loaded = Promise.resolve(false);
@@ -118,7 +124,7 @@ export class TeamCascade {
         const show = await this._load(level, isLatest);
         if (!isLatest()) return;
         show();
-        level.settle();
+        level.take();
       }
     });
   }
@@ -130,30 +136,31 @@ export class TeamCascade {
     return loaded === this._loaded ? isComplete : this.whenLoaded();
   }
 
-  focus(name: LevelName): void {
-    for (const [level, levelName] of this._levels) if (levelName === name) level.focus();
+  /** Whether a team has been chosen. Otherwise its lists say what is missing, and the first of them is led to. */
+  checkChosen(): boolean {
+    const missing = [...this._levels.keys()].filter(level => level.checkChosen?.() === false);
+    missing[0]?.focus();
+    return missing.length === 0;
   }
 
   private _level<Code extends string | number>(
     label: string,
-    choose: ((offered: readonly TeamItem<Code>[]) => NavFilterEntry<Code> | undefined) | undefined,
+    choose: Choose<Code> | undefined,
     fetch: () => Promise<readonly TeamItem<Code>[]>,
     above?: Level,
-  ): TeamLevel<Code> {
-    const level: TeamLevel<Code> = new TeamLevel<Code>({
-      label,
-      fetch,
-      choose,
-      textOf: this._settings.oneTeam?.label,
-      parents: above && (() => above.chosen.map(({ name }) => name)),
-      onClosed: (changed, asPage) => {
-        // The last list is taken over whenever it closes: saved sub-teams that no longer exist go with that.
-        if (changed || level === (this._subTeam as Level)) this._change(level);
-        if (!asPage) return;
-        this._settings.onPageClosed?.();
-        level.focus();
-      },
-    });
+  ): LevelOf<Code> {
+    const onClosed = (changed: boolean, asPage: boolean) => {
+      // The last list is taken over whenever it closes: saved sub-teams that no longer exist go with that.
+      if (changed || above === this._team) this._change(level);
+      if (!asPage) return;
+      this._settings.onPageClosed?.();
+      level.focus();
+    };
+    const parents = above && (() => above.chosen.map(({ name }) => name));
+    const textOf = this._settings.oneTeam?.textOf;
+    const level: LevelOf<Code> = choose
+      ? new OneTeamLevel<Code>({ label, fetch, choose, textOf, onClosed })
+      : new TeamLevel<Code>({ label, fetch, parents, onClosed });
     return level;
   }
 

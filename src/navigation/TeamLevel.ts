@@ -11,10 +11,6 @@ interface LevelSettings<Code> {
   label: string;
   /** Asks for what there is to choose now. */
   fetch(): Promise<readonly TeamItem<Code>[]>;
-  /** Only one entry can be chosen; until the user does it, this one. */
-  choose?(offered: readonly TeamItem<Code>[]): NavFilterEntry<Code> | undefined;
-  /** An entry's text, by which they are sorted; otherwise its name, below that of what it belongs to. */
-  textOf?(item: TeamItem<Code>): string;
   /** The names of what is chosen at the level above, in the user's order. */
   parents?(): string[];
   onClosed(changed: boolean, asPage: boolean): void;
@@ -33,11 +29,11 @@ export class TeamLevel<Code extends string | number> {
   private _items: TeamItem<Code>[] = [];
 
   constructor(private readonly _settings: LevelSettings<Code>) {
-    const { label, choose, onClosed } = _settings;
+    const { label, onClosed } = _settings;
     this._select = new SelectList<Code>({
       label,
-      multiple: !choose,
-      labelChoosesAlone: !choose,
+      multiple: true,
+      labelChoosesAlone: true,
       disabled: true,
       onClosed,
     });
@@ -52,24 +48,16 @@ export class TeamLevel<Code extends string | number> {
     this._select.button.focus();
   }
 
-  /** Until its list has come. A single choice goes at once: what belonged to it is no longer what the user sees above. */
+  /** Until its list has come. */
   disable(): void {
     this._select.disabled = true;
     this.element.ariaBusy = 'true';
-    if (!this._settings.choose) return;
-    this.chosen = [];
-    this._select.options = [];
   }
 
   /** Asks for the list; what is returned shows it. */
   async load(): Promise<() => void> {
     const items = await this._settings.fetch();
     return () => this._offer(items);
-  }
-
-  /** Keeps of the choice what the list offers. */
-  settle(): void {
-    if (!this._settings.choose) this.take();
   }
 
   /** Takes over what the user has chosen in the list. */
@@ -83,7 +71,7 @@ export class TeamLevel<Code extends string | number> {
 
   /** Names the choice on the closed list. */
   private _describe(): void {
-    if (!this._settings.parents || this._settings.choose) return; // these lists show their names by themselves
+    if (!this._settings.parents) return; // the top level lists its names by itself
     const names = this.chosen.map(({ name, code }) => {
       const isAmbiguous = this._items.some(other => other.name === name && other.code !== code);
       const parent = isAmbiguous && this._items.find(item => item.code === code)?.parent;
@@ -96,30 +84,7 @@ export class TeamLevel<Code extends string | number> {
   }
 
   private _offer(items: readonly TeamItem<Code>[]): void {
-    const { choose } = this._settings;
-    if (choose) {
-      const choice = choose(items);
-      this.chosen = choice ? [{ name: choice.name, code: choice.code }] : [];
-      this._offerOne(items);
-    } else this._offerMany(items);
-    this._select.values = this._items.filter(item => this._isChosen(item)).map(({ code }) => code);
-    this.element.ariaBusy = 'false';
-    this._describe();
-  }
-
-  private _offerOne(items: readonly TeamItem<Code>[]): void {
-    const { textOf } = this._settings;
-    this._items = textOf ? items.toSorted((a, b) => byCharacter(textOf(a), textOf(b))) : [...items];
-    this._select.options = this._items.map(item => ({
-      value: item.code,
-      label: textOf?.(item) ?? item.name,
-    }));
-    this._select.disabled = items.length === 0;
-  }
-
-  private _offerMany(items: readonly TeamItem<Code>[]): void {
-    const text = ({ parent, name }: TeamItem<Code>) => `${parent} > ${name}`;
-    this._items = items.toSorted((a, b) => byCharacter(text(a), text(b)));
+    this._items = items.toSorted(byText);
     // Two parents of one name can't be told apart: their lists are one.
     const parents = [...new Set(this._settings.parents?.())];
     const option = ({ code, name }: TeamItem<Code>): SelectOption<Code> => ({ value: code, label: name });
@@ -131,7 +96,10 @@ export class TeamLevel<Code extends string | number> {
           }))
         : this._items.map(option);
     this._select.options = options;
+    this._select.values = this._items.filter(item => this._isChosen(item)).map(({ code }) => code);
     this._select.disabled = items.length === 0 && parents.length < 2;
+    this.element.ariaBusy = 'false';
+    this._describe();
   }
 
   /** A facility's codes may have changed since it was saved; its name still says which it is. */
@@ -141,7 +109,8 @@ export class TeamLevel<Code extends string | number> {
   }
 }
 
-/** As the characters' codes go. */
-function byCharacter(first: string, second: string): number {
-  return first === second ? 0 : first < second ? -1 : 1;
+/** By parent, then by name, as the characters' codes go. */
+function byText(a: TeamItem<unknown>, b: TeamItem<unknown>): number {
+  const [first, second] = [a, b].map(({ parent, name }) => `${parent} > ${name}`);
+  return first === second ? 0 : (first ?? '') < (second ?? '') ? -1 : 1;
 }
