@@ -17,14 +17,21 @@ export const answerLists: {
   [R in Resource as [ListIn<R>] extends [never] ? never : R]: ListIn<R> | null;
 } = {
   '/data_page/config/get': null,
+  '/facility/get_nurse_units': 'unit_list',
   '/facility/list/get': 'facility_list',
+  '/get_med_services': 'med_service_list',
   '/inbox/count/get': null,
+  '/patient/search': null,
   '/patient/team_assignments/get': 'assignments',
   '/provider/search': 'providers',
+  '/pt_data/demographics/get': null,
+  '/pt_data/input/get': 'elements',
   '/pt_data/task_list/get': 'tasks',
   '/pt_list/get': 'patients',
+  '/pt_list/pt/check_exists': 'patient_list',
   '/pt_list/sign_out/providers/get': 'provider_list',
   '/service/list/get': 'service_list',
   '/sub_team/list/get': 'sub_team_list',
+  '/team/coverage/get': 'teams',
   '/team/list/get': 'team_list',
 };
