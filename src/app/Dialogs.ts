@@ -73,7 +73,7 @@ export class Dialogs {
     displayClass = '',
   ): void {
     const question = markup`
-      <div class="${displayClass}">
+      <div class="${displayClass}" data-over>
         <div>${message}</div>
         <div class="ui-buttons">
           <button type="button" class="ui-button ui-primary"><ui-icon name="check"></ui-icon>Yes</button>
