@@ -23,7 +23,6 @@ import { DMAddPatient } from './patients/DMAddPatient';
 import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';
-import { DMSelectTeamDropdown } from './teams/DMSelectTeamDropdown';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
 const classes = {
@@ -45,7 +44,6 @@ const classes = {
   DMPatientSelect,
   DMProviderHandoff,
   DMProviderSearch,
-  DMSelectTeamDropdown,
   DMTeamSecurityWarn,
   DMViewConversation,
   DMVoiceButton,

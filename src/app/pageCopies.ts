@@ -1,5 +1,3 @@
-import { newestView } from '../framework';
-
 const successors = new WeakMap<HTMLElement, HTMLElement>();
 
 /** Remembers that `newPage` has taken the place of `oldPage`. */
@@ -10,7 +8,7 @@ export function rememberCopy(oldPage: HTMLElement, newPage: HTMLElement): void {
 
 /** The copy that stands for this page now: who kept a page that was drawn afresh still means the page. */
 export function newestCopy(page: HTMLElement): HTMLElement {
-  let newest = newestView(page);
+  let newest = page;
   for (let next = successors.get(newest); next; next = successors.get(newest)) newest = next;
   if (newest !== page) successors.set(page, newest); // lets go of the copies between them
   return newest;

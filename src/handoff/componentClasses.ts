@@ -7,6 +7,7 @@ import { DMHandoffInputHistoryList } from './DMHandoffInputHistoryList';
 import { DMHandoffInputText } from './DMHandoffInputText';
 import { DMHandoffInputTextBox } from './DMHandoffInputTextBox';
 import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
+import { DMHandoffTaskList } from './DMHandoffTaskList';
 import { isHeader } from './layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
 import { PageComponentStandIn } from './PageComponentStandIn';
@@ -36,7 +37,7 @@ const classes: Partial<Record<string, PageComponentClass>> = {
   'k7r.daxel.ProblemComponent': PageComponentStandIn,
   'k7r.daxel.ProcedureComponent': PageComponentStandIn,
   'k7r.daxel.QuickView': PageComponentStandIn,
-  'k7r.daxel.TaskListComponent': PageComponentStandIn,
+  'k7r.daxel.TaskListComponent': DMHandoffTaskList,
   'k7r.daxel.TLDComponent': PageComponentStandIn,
 };
 

@@ -36,19 +36,14 @@ export class TeamFilters {
     const onPageClosed = () => _panel.openPanel();
     this._teams = new TeamSelectors(_app, {
       onFirstLoaded: () => {
-        this.element.replaceChildren(
-          this._teams.lists.element,
-          this._notice,
-          this._button,
-          this.roles.element,
-        );
+        this.element.replaceChildren(this._teams.element, this._notice, this._button, this.roles.element);
         onFirstLoaded();
       },
       onChanged: () => this._show(),
       onPageClosed,
     });
     this.roles = new RoleFilterSelectors(_app, {
-      teams: () => this._teams.lists.chosen,
+      teams: () => this._teams.currentSelections,
       onDone: () => _panel.closePanel(),
       onPageClosed,
     });
@@ -60,7 +55,7 @@ export class TeamFilters {
   }
 
   opened(): void {
-    if (this._teams.lists.state === 'failed') this._teams.lists.retry();
+    if (this._teams.state === 'failed') this._teams.retry();
     this._show();
   }
 
@@ -71,7 +66,7 @@ export class TeamFilters {
   /** Drops what was chosen and not applied, and answers what was saved. */
   restore(): NavFilter {
     const saved = savedNavFilter(this._app.userPrefs);
-    if (!sameTeams(saved, this._teams.lists.chosen)) this.load();
+    if (!sameTeams(saved, this._teams.currentSelections)) this.load();
     return saved;
   }
 
@@ -87,7 +82,7 @@ export class TeamFilters {
     const { _app: app } = this;
     const uncover = app.showLoad();
     const resource = '/user/nav_filter/update';
-    const payload = { nav_filter: writeNavFilter(this._teams.lists.chosen) };
+    const payload = { nav_filter: writeNavFilter(this._teams.currentSelections) };
     app.apiCall(
       true,
       resource,
@@ -121,10 +116,10 @@ export class TeamFilters {
   }
 
   private _refreshApplyNavFiltersLabelButton(): void {
-    const chosen = this._teams.lists.chosen;
+    const chosen = this._teams.currentSelections;
     const applied = savedNavFilter(this._app.userPrefs);
     const isApplied =
-      this._teams.lists.state === 'loaded' &&
+      this._teams.state === 'loaded' &&
       applied.service.length > 0 &&
       sameEntries(chosen.service, applied.service) &&
       sameEntries(chosen.team, applied.team);
@@ -135,13 +130,12 @@ export class TeamFilters {
   }
 
   private async _setMyTeam(): Promise<void> {
-    const { _app: app } = this;
-    const teams = this._teams.lists;
+    const { _app: app, _teams: teams } = this;
     this.roles.store();
     const uncover = teams.state === 'loading' ? app.showLoad() : undefined;
     const isComplete = await teams.whenLoaded();
     uncover?.();
-    const { facility, service } = teams.chosen;
+    const { facility, service } = teams.currentSelections;
     if (!isComplete) {
       teams.retry();
       this._refuse(

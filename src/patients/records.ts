@@ -195,6 +195,15 @@ const readTaskList = listOf(
   }),
 );
 
+const readDueOptionList = listOf(
+  recordReader<TaskDueOption>({
+    descr: textOf,
+    due_days: numberOf,
+    due_hours: numberOf,
+    due_minutes: numberOf,
+  }),
+);
+
 /** A row with gaps costs only what it lacks, never the list. */
 const readPatientList = listOf(
   recordReader<Omit<PatientRowRecord, keyof PatientRowClientFlags>>({
@@ -280,6 +289,7 @@ const readTeamList = listOf(
 export const readPatients = (reply: unknown): PatientRowRecord[] => readPatientList(recordOf(reply).patients);
 export const readTeams = (reply: unknown) => readTeamList(recordOf(reply).team_list);
 export const readTasks = (reply: unknown) => readTaskList(recordOf(reply).tasks);
+export const readDueOptions = (reply: unknown) => readDueOptionList(recordOf(reply).task_due_dates);
 
 export function readProviders(reply: unknown): PatientListProviderRecord[] {
   return recordsOf(recordOf(reply).providers).map(provider => ({

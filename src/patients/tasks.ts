@@ -44,6 +44,13 @@ export function optionLabel(option: TaskDueOption, now: Date): string {
   return `${option.descr} (${dayjs(optionTime(option, now)).format('HH:mm')})`;
 }
 
+/** When a task is due: in a word of the site's own, or as its day and time; empty without a due date. */
+export function dueDateLabel(dueDate: string, options: readonly TaskDueOption[], now: Date): string {
+  if (dueDate.startsWith(noDueDate.slice(0, 10))) return '';
+  const named = options.find(option => optionDueDate(option, now) === dueDate);
+  return named ? named.descr : dueDate.replace(/ 00:00:00$|:\d\d$/, '');
+}
+
 function optionTime(option: TaskDueOption, now: Date): Date {
   const time = startOfDay(now, option.due_days);
   time.setHours(option.due_hours, option.due_minutes);

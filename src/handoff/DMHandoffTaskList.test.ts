@@ -1,0 +1,121 @@
+import { expect, test, vi } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffTaskList } from './DMHandoffTaskList';
+import { samplePlace } from './samplePlace';
+
+async function openTasks() {
+  const { app, hospital } = await signedInApp();
+  const place = samplePlace('Tasks', { element_type_id: 313, storage_level: 'TEAM' }, { show_day_night: 1 });
+  const list = new DMHandoffTaskList(app, place);
+  document.body.append(list.render());
+  await list.whenReady();
+
+  const rows = () => [...list.jqDom.querySelectorAll<HTMLElement>('li:not([hidden])')];
+  const texts = () => rows().map(row => row.querySelector('textarea')?.value);
+  const row = (text: string) => {
+    const found = rows().find(it => it.querySelector('textarea')?.value.includes(text));
+    if (!found) throw new Error(`No task "${text}" among ${texts().join('; ')}`);
+    return found;
+  };
+  const press = (within: ParentNode, action: string) => {
+    within.querySelector<HTMLElement>(`[data-action="${action}"]`)?.click();
+    list.flush();
+  };
+  const type = (within: ParentNode, text: string) => {
+    const area = within.querySelector('textarea');
+    if (!area) throw new Error('Nothing to type in');
+    area.value = text;
+    area.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const add = (text: string) => {
+    const entry = list.jqDom.querySelector('.k7r-dm-task-new');
+    if (!entry) throw new Error('No entry line');
+    type(entry, text);
+    press(entry, 'add');
+  };
+  /** The updates that the hospital got, each as its tasks. */
+  const sent = async () => (await hospital.received('/pt_data/task_list/update')).map(({ tasks }) => tasks);
+  const reloaded = (loads: number) =>
+    vi.waitFor(() => {
+      list.flush();
+      expect(list.data.loads).toBe(loads);
+    });
+  return { app, hospital, list, texts, row, press, type, add, sent, reloaded };
+}
+
+test('only what was changed is sent, and comes back from the hospital', async () => {
+  const { app, list, texts, row, press, type, add, sent, reloaded } = await openTasks();
+  const told = vi.fn();
+  app.mediator.add('test', { onTaskListUpdate: told });
+  await list.save();
+  expect(await sent()).toEqual([]);
+
+  row('Wean oxygen').querySelector('input')?.click();
+  type(row('Call daughter'), 'Call "Ann"');
+  press(row('Call "Ann"'), 'time');
+  press(row('Repeat chest film'), 'delete');
+  add('New: K = 4?');
+  add('Not wanted');
+  press(row('Not wanted'), 'delete');
+  await list.save();
+
+  const [tasks] = await sent();
+  expect(tasks).toHaveLength(4);
+  expect(tasks).toMatchObject([
+    { complete_ind: 1, descr: 'Wean oxygen, goal SpO2 &#61; 92%' },
+    { descr: 'Call &#34;Ann&#34;', day_night_ind: 0 },
+    { delete_ind: 1 },
+    { task_id: 0, descr: 'New: K &#61; 4?', due_date: '31-Dec-2100 23:59:59' },
+  ]);
+  expect(told).toHaveBeenCalledWith(5101);
+  await reloaded(2);
+  expect(texts()).toEqual(['Call "Ann"', 'New: K = 4?', 'Wean oxygen, goal SpO2 = 92%']);
+  expect(list.jqDom.textContent).toContain('Completed Tasks (1)');
+});
+
+test('an added task is stored once, also when the list cannot be read again', async () => {
+  const { hospital, list, type, row, add, sent } = await openTasks();
+  add('Once');
+  const lift = await hospital.fail('/pt_data/task_list/get', { cut: true });
+  await list.save();
+  await vi.waitFor(() => expect(list.data.api_error).toBe(true));
+  type(row('Repeat chest film'), 'Repeat chest film at 6');
+  await list.save();
+  await lift();
+  expect((await sent()).flat().filter(task => task.task_id === 0)).toHaveLength(1);
+});
+
+test('a failed save can be repeated; what is being written outlasts a reload', async () => {
+  const { app, hospital, list, texts, type, row, add, sent, reloaded } = await openTasks();
+  const lift = await hospital.fail('/pt_data/task_list/update', { cut: true });
+  add('A second try');
+  type(row('Wean'), '');
+  await expect(list.save()).rejects.toThrow();
+  expect(list.data.unsaved_changes).toBe(true);
+  await lift();
+
+  type(row('Repeat'), 'Half a sen');
+  app.mediator.broadcast('ReloadTasksList', [{ person_id: 5101, service_cd: 21, team_id: 31 }]);
+  await reloaded(2);
+  expect(texts()).toEqual([
+    'Wean oxygen, goal SpO2 = 92%',
+    'Call daughter\nafter 5 pm, home number',
+    'Half a sen',
+    'A second try',
+  ]);
+  type(row('Wean'), '');
+  await list.save();
+  expect((await sent()).at(-1)).toMatchObject([{ descr: 'Half a sen' }, { descr: 'A second try' }]);
+});
+
+test('discarded changes leave what is stored', async () => {
+  const { list, texts, type, row, add, sent } = await openTasks();
+  const before = texts();
+  add('Nothing');
+  type(row('Wean'), 'Something');
+  list.discard();
+  list.flush();
+  expect(texts()).toEqual(before);
+  expect(list.data.unsaved_changes).toBe(false);
+  expect(await sent()).toEqual([]);
+});

@@ -1,0 +1,52 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { readDate } from '../patients/dates';
+import type { TaskDueOption } from '../patients/records';
+import { dueDateLabel, optionDueDate, optionLabel } from '../patients/tasks';
+import { markup, onTap, openPopup } from '../ui';
+
+interface DueDateWish {
+  /** The button that asks; the popup opens there. */
+  at: Element;
+  options: readonly TaskDueOption[];
+  /** Due now, as "MM-DD-YYYY HH:mm:ss"; empty for a new task. */
+  dueDate: string;
+  isOverdue?: boolean;
+  onChosen(dueDate: string): void;
+}
+
+/** Offers the site's due times, and any other day within a year. A new task is not due in the past. */
+export function openDueDates(
+  app: DAXELMobile,
+  { at, options, dueDate, isOverdue = false, onChosen }: DueDateWish,
+): void {
+  const now = new Date();
+  const offered = options
+    .map(option => ({ value: optionDueDate(option, now), label: optionLabel(option, now) }))
+    .filter(({ value }) => dueDate || (readDate(value) ?? now) > now);
+  const isListed = offered.some(({ value }) => value === dueDate);
+  const other = isListed || !dueDate ? '' : dueDateLabel(dueDate, [], now).slice(0, 10);
+  const element = markup`
+    <div class="k7r-dm-due-dates${isOverdue && ' k7r-dm-overdue'}">
+      ${offered.map(
+        ({ value, label }) =>
+          markup`<button type="button" data-due="${value}" ${value === dueDate && markup`aria-current="true"`}>${label}</button>`,
+      )}
+      <span class="ui-input ui-date">
+        <span>${app.daxelMobileUtilities._parseAndFormatDateContent(other) || 'Other...'}</span>
+        <input type="date" aria-label="Other day" value="${dayjs((other && readDate(other)) || now).format('YYYY-MM-DD')}">
+      </span>
+    </div>`.toElement();
+  const popup = openPopup(element, { at, menu: true, label: 'Due date' });
+  const choose = (value: string) => {
+    popup.close();
+    onChosen(value);
+  };
+  onTap(element, (_tap, { dataset }) => choose(dataset.due ?? ''), { on: '[data-due]' });
+  part(element, 'input', HTMLInputElement).addEventListener('change', ({ currentTarget }) => {
+    const day = dayjs((currentTarget as HTMLInputElement).value);
+    if (day.isValid() && Math.abs(day.diff(now, 'year', true)) <= 1)
+      choose(day.format('MM-DD-YYYY 00:00:00'));
+  });
+}
