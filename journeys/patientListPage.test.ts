@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn, startPage } from './signingIn';
-import { atRest, checkPage, openApp, swipe } from './support';
+import { atRest, checkPage, openApp, receiveLate, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const patients = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
@@ -81,14 +81,15 @@ test('a search keeps its text and its focus while the list loads again, and give
 });
 
 test('once it has loaded again, the list shows the same patients as before', async () => {
-  const { page } = await openList();
+  const { page, hospital } = await openList();
   const patient = patients(page).filter({ hasText: 'LARKHURST' });
   const place = () => patient.evaluate(row => Math.round(row.getBoundingClientRect().top));
   await patient.evaluate(row => row.scrollIntoView({ block: 'center' }));
   const before = await place();
-  const drawn = await patient.elementHandle();
+  const answer = hospital.fail('/pt_list/get', { silent: true });
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
-  await page.waitForFunction(row => !row?.isConnected, drawn);
+  await patient.waitFor({ state: 'hidden' });
+  await receiveLate(page, '/pt_list/get', answer);
   await patient.waitFor();
   await atRest(page);
   expect(await place()).toBe(before);

@@ -23,6 +23,7 @@ import { DMAddPatient } from './patients/DMAddPatient';
 import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';
+import { DMSelectTeamDropdown } from './teams/DMSelectTeamDropdown';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
 const classes = {
@@ -44,6 +45,7 @@ const classes = {
   DMPatientSelect,
   DMProviderHandoff,
   DMProviderSearch,
+  DMSelectTeamDropdown,
   DMTeamSecurityWarn,
   DMViewConversation,
   DMVoiceButton,

@@ -7,7 +7,7 @@ import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedSession } from './session';
-import { seedTeams } from './teams';
+import { encountersElsewhere, seedTeams } from './teams';
 
 export function seed() {
   const navigation = seedNavigation();
@@ -22,7 +22,7 @@ export function seed() {
     ...seedContacts(),
     ...seedElements(),
   };
-  data.encounters.push(...encountersOf(data.rows));
+  data.encounters.push(...encountersOf(data.rows), ...encountersElsewhere(data.people, data.rows));
   chooseTeams(data.users, navigation);
   return data;
 }

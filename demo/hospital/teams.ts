@@ -7,6 +7,7 @@ import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import type { Team } from './navigation';
 import { Refusal } from './refusals';
+import type { Encounter } from './session';
 
 function encounterOf(row: PatientRowRecord): EncounterSearchRecord {
   return {
@@ -29,39 +30,63 @@ function patientOf(row: PatientRowRecord): FoundPatient {
   return { person_id, patient_name, mrn, gender, birth_dt_tm: birth_date, age, race, encntr_list };
 }
 
-/** Everybody whom the search finds: one has come back twice, one was never registered. */
+/** Everybody whom the search finds: those of the lists, one who is on none, and one who was never registered. */
 export function seedTeams(rows: readonly PatientRowRecord[]) {
   const people = [...new Map(rows.map(row => [row.person_id, row])).values()].map(patientOf);
-  const returning = people.find(({ patient_name }) => patient_name.startsWith('ZELLERBY'));
-  const [current] = returning?.encntr_list ?? [];
   const visits: [type: string, unit: string, daysAgo: number][] = [
+    ['Inpatient', '5W', 1],
     ['Outpatient', 'Infusion', 12],
     ['Emergency', 'ED', 40],
   ];
-  for (const [index, [encntr_type, nurse_unit, days]] of visits.entries()) {
-    if (!current) break;
-    const registered = dayjs().subtract(days, 'day').format('MM/DD/YYYY HH:mm:ss');
-    returning?.encntr_list.push({
-      ...current,
-      encntr_id: 7901 + index,
-      fin: String(88_200_001 + index),
-      encntr_type,
-      nurse_unit,
-      reg_dt_tm: registered,
-      disch_dt_tm: registered,
-    });
-  }
-  people.push({
-    person_id: 5990,
-    patient_name: "O'QUILLIAN, NOEL",
-    mrn: '4499001',
-    gender: 'Male',
-    birth_dt_tm: 'unknown',
-    age: '',
-    race: '',
-    encntr_list: [],
-  });
+  people.push(
+    {
+      person_id: 5980,
+      patient_name: 'QUENNERLEY, THORA',
+      mrn: '4498001',
+      gender: 'Female',
+      birth_dt_tm: dayjs().subtract(67, 'year').format('MM/DD/YYYY'),
+      age: '67 years',
+      race: 'White',
+      encntr_list: visits.map(([encntr_type, nurse_unit, days], index) => {
+        const registered = dayjs().subtract(days, 'day').format('MM/DD/YYYY HH:mm:ss');
+        return {
+          encntr_id: 7901 + index,
+          fin: String(88_200_001 + index),
+          encntr_type,
+          status: index ? 'Discharged' : 'Active',
+          facility: 'Main Campus',
+          nurse_unit,
+          reg_dt_tm: registered,
+          disch_dt_tm: index ? registered : '',
+          med_service: 'Medicine',
+        };
+      }),
+    },
+    {
+      person_id: 5990,
+      patient_name: "O'QUILLIAN, NOEL",
+      mrn: '4499001',
+      gender: 'Male',
+      birth_dt_tm: 'unknown',
+      age: '',
+      race: '',
+      encntr_list: [],
+    },
+  );
   return { people };
+}
+
+/** The encounters of those who are on no list, for what asks by encounter. */
+export function encountersElsewhere(
+  people: readonly FoundPatient[],
+  rows: readonly PatientRowRecord[],
+): Encounter[] {
+  const listed = new Set(rows.map(({ encntr_id }) => encntr_id));
+  return people.flatMap(({ person_id, patient_name, encntr_list }) =>
+    encntr_list
+      .filter(({ encntr_id }) => !listed.has(encntr_id))
+      .map(({ encntr_id }) => ({ person_id, encntr_id, full_name: patient_name, assignments: [] })),
+  );
 }
 
 /** The nursing units of each facility, by the places of its patients. */
@@ -129,11 +154,32 @@ function isOnTeam({ data }: Hospital, encntr_id: number, team_id: number, sub_te
 /** The patient's row on another team, with an empty task list, as the patient list gets it. */
 function rowOnTeam(hospital: Hospital, person_id: number, encntr_id: number, team: Team): PatientRowRecord {
   const { data } = hospital;
-  const model = data.rows.find(row => row.person_id === person_id);
-  const encounter = data.people
-    .find(person => person.person_id === person_id)
-    ?.encntr_list.find(it => it.encntr_id === encntr_id);
-  if (!model || !encounter) throw new Refusal(`No encounter ${encntr_id}`);
+  const person = data.people.find(it => it.person_id === person_id);
+  const encounter = person?.encntr_list.find(it => it.encntr_id === encntr_id);
+  const [anybody] = data.rows;
+  if (!person || !encounter || !anybody) throw new Refusal(`No encounter ${encntr_id}`);
+  const unlisted: PatientRowRecord = {
+    ...anybody,
+    person_id,
+    patient_name: person.patient_name,
+    patient_name_last: person.patient_name.split(', ')[0] ?? '',
+    mrn: person.mrn,
+    gender: person.gender,
+    birth_date: person.birth_dt_tm,
+    age: person.age,
+    unit: encounter.nurse_unit,
+    room: '',
+    bed: '',
+    location: encounter.nurse_unit,
+    one_liner: '',
+    acuity_ind: 0,
+    admit_dt_tm: encounter.reg_dt_tm,
+    disch_dt_tm: encounter.disch_dt_tm,
+    disch_plan: { disch_date_date: '', my_status_ind: 0 },
+    overnight_followup: { ...anybody.overnight_followup, checked_ind: 0, data_patient_id: 0 },
+    diagnosis: { list: [] },
+  };
+  const model = data.rows.find(row => row.person_id === person_id) ?? unlisted;
   return {
     ...structuredClone(model),
     encntr_id,

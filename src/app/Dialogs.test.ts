@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
-import { ComponentBase } from '../framework';
+import { ComponentBase, type Resolve } from '../framework';
 import { dialogPage, markup, pages } from '../ui';
 import { DAXELMobile } from './DAXELMobile';
 import { Session } from './Session';
@@ -90,6 +90,40 @@ test('a component that is a dialog can be closed after it was drawn afresh, and 
   app.goBack();
   expect(within.signal.aborted).toBe(true);
 });
+
+test.each([true, false])(
+  'what has been drawn, awaited and then shown is there at once (delayInit: %s)',
+  async delayInit => {
+    class Labs extends ComponentBase<{ is_page: boolean }> {
+      constructor(is_page: boolean) {
+        super('Labs', { templates: {}, initList: [{ method: '_fetch' }], delayInit }, app, { is_page });
+        if (!delayInit) this.init();
+      }
+      _fetch(resolve: Resolve): void {
+        this.timeout(resolve, 5);
+      }
+      override _render(): HTMLElement {
+        return this.data.is_page
+          ? dialogPage({ title: 'Labs' }, 'K 2.9')
+          : markup`<div><h2>Labs</h2><p>K 2.9</p></div>`.toElement();
+      }
+    }
+    for (const is_page of [true, false]) {
+      const labs = new Labs(is_page);
+      const element = labs.render();
+      await labs.whenReady();
+      if (is_page) app.showDialog(element);
+      else app.showPopup(element);
+      await shown('K 2.9');
+      labs.destroy();
+    }
+    const unseen = new Labs(false);
+    await unseen.whenReady();
+
+    app.showPopup(new Labs(false).render());
+    await expect.element(screen.getByRole('dialog', { name: 'Labs' }).first()).toBeVisible(); // shown while it loads
+  },
+);
 
 test('one dialog answers for all requests that failed together', async () => {
   const ran: string[] = [];

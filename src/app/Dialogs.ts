@@ -1,4 +1,4 @@
-import { endComponentsIn } from '../framework';
+import { endComponentsIn, newestView } from '../framework';
 import { type Markup, markup, openPopup, pages, showToast, type ToastKind } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from './NetworkErrorDialog';
@@ -45,7 +45,7 @@ export class Dialogs {
   ): void {
     const popup =
       popupMessage instanceof HTMLElement
-        ? popupMessage
+        ? newestView(popupMessage)
         : markup`
             <div class="${displayClass}">
               <button type="button" class="ui-icon-button" data-close aria-label="Close">
@@ -73,7 +73,7 @@ export class Dialogs {
     displayClass = '',
   ): void {
     const question = markup`
-      <div class="${displayClass}">
+      <div class="${displayClass}" data-over>
         <div>${message}</div>
         <div class="ui-buttons">
           <button type="button" class="ui-button ui-primary"><ui-icon name="check"></ui-icon>Yes</button>

@@ -123,7 +123,7 @@ export class PageHistory {
 
   /** Forgets the way back; its pages leave the document, and with them every dialog that waits for an answer. */
   resetHistory(): void {
-    closePopup();
+    while (closePopup());
     this._app.listNetworkErrorDialogs.length = 0;
     for (const { page } of this._app.pageHistory.splice(0).reverse()) page.remove();
   }

@@ -166,18 +166,51 @@ test('a newer site is asked on its application server', async () => {
   );
 });
 
-test('at a newer site too, a load whose answer is of no use has failed, and what is stored has not', async () => {
-  const { app, hospital } = await signedInApp('NEWER');
+test('at a newer site too, a load whose answer can not be drawn has failed', async () => {
+  const { app } = await signedInApp('NEWER');
   const fault = new Error('The list could not be drawn');
   const draw = () => {
     throw fault;
   };
   const failure = await new Promise(resolve => app.apiCall(true, '/config/get', {}, draw, resolve));
   expect(failure).toBe(fault);
+});
 
-  await hospital.fail('/log_event', { status: 200, body: 'Stored' });
-  expect(await ask(app, '/log_event', { ...event }, { isWrite: true })).toEqual({ result: {} });
-  expect(await ask(app, '/log_event', { ...event })).toEqual({ failure: expect.any(Error) });
+const refusal = { status: 'FAIL', message: 'Locked' };
+
+test.each<[string, 'stored' | 'failed', string | object]>([
+  ['nothing', 'stored', ''],
+  ['a record', 'stored', {}],
+  ['an envelope', 'stored', { status: 'OK', data: {} }],
+  ["a gateway's page", 'failed', '<!doctype html><p>Sign in to the network</p>'],
+  ['a text', 'failed', 'Down for maintenance'],
+  ['a refusal', 'failed', refusal],
+])('a change that a newer site answers with %s is %s', async (_name, outcome, body) => {
+  const { app, hospital } = await signedInApp('NEWER');
+  await hospital.fail('/log_event', { status: 200, body });
+  const answer = await ask(app, '/log_event', { ...event }, { isWrite: true });
+  expect('result' in answer ? 'stored' : 'failed').toBe(outcome);
+});
+
+test.each([
+  ['DEMO', { status: 'OK', data: {} }],
+  ['DEMO', { status: 'OK', data: { k7r_data_out: { providers: [] } } }],
+  ['NEWER', { status: 'OK', data: {} }],
+  ['NEWER', refusal],
+] as const)('a list that an answer of %s lacks is a failed load, not an empty list', async (site, body) => {
+  const { app, hospital } = await signedInApp(site);
+  await hospital.fail('/pt_list/get', { status: 200, body });
+  const answer = await ask(app, '/pt_list/get', { mobile_ind: 1, apply_user_prefs_ind: 1 });
+  expect(answer).toHaveProperty('failure');
+});
+
+test("a gateway's page is no answer of the application server either", async () => {
+  const { app, hospital } = await signedInApp();
+  await hospital.fail('POST /user/:id', { status: 200, body: '<html>' });
+  const failure = await new Promise((resolve, reject) => {
+    app.webApiCall(true, 'POST', '/user/1001', { availability_status: 'AWAY' }, reject, resolve);
+  });
+  expect(failure).toBe('error');
 });
 
 test('a slow upload shows how far it is, and can be cancelled', async () => {

@@ -1,5 +1,6 @@
 import { loadMask } from '../ui';
 import { answerCache } from './answerCache';
+import { answerLists } from './answerLists';
 import type { DAXELMobile } from './DAXELMobile';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
@@ -151,11 +152,7 @@ export class Requests {
     const requestData = bareResources.test(call.resource)
       ? call.requestData
       : { k7r_data_in: call.requestData };
-    const succeed = (body: unknown) => {
-      const { k7r_data_out: result } = recordOf(recordOf(body).data);
-      handOver(call, [result, body ?? {}].find(isObject));
-    };
-    return this._askServer('POST', { ...call, requestData, succeed });
+    return this._askServer('POST', { ...call, requestData, succeed: body => openBody(body, call) });
   }
 
   private _askServer(method: HttpMethod, call: Call): RequestHandle {
@@ -165,6 +162,11 @@ export class Requests {
       authType === 'TOKEN' || resource === '/auth'
         ? ''
         : `&session_id=${sessionId}&session_key=${sessionKey}`;
+    const fail = (failure: HttpFailure, stopped = false) => {
+      const reason = failure.body || failureText(failure, stopped);
+      if (call.fail) return call.fail(reason);
+      throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
+    };
     return this._exchange(
       'server',
       call,
@@ -174,12 +176,11 @@ export class Requests {
         body: requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData),
         cache: call.cached,
       },
-      reply => call.succeed(reply.body),
-      (failure, stopped) => {
-        const reason = failure.body || failureText(failure, stopped);
-        if (call.fail) return call.fail(reason);
-        throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
+      ({ status, body }) => {
+        if (!isPage(body)) return call.succeed(body);
+        return (call.options.error ?? fail)({ kind: 'unreadable', status, reason: '', body: '' });
       },
+      fail,
     );
   }
 
@@ -243,26 +244,49 @@ function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): 
   const envelope: ProxyResponseEnvelope = recordOf(body);
   if (envelope.status !== 'OK') {
     if (cacheKey) answerCache.drop(cacheKey);
-    const message = typeof envelope.message === 'string' ? envelope.message : undefined;
-    if (!call.fail) throw new Error(message);
-    if (call.options.returnResponseDataOnFailCallback) call.fail(message, resultOf(envelope));
-    else call.fail(message);
+    refuse(call, envelope);
     return;
   }
   if (cacheKey) answerCache.keep(cacheKey, envelope);
   handOver(call, resultOf(envelope), () => cacheKey && answerCache.drop(cacheKey));
 }
 
-/** A load has failed when its answer holds no data or can't be used. What is stored has not. */
+/** The newer service answers with a result, with or without the envelope, and with nothing when it has stored something. */
+function openBody(body: unknown, call: Call): void {
+  const envelope: ProxyResponseEnvelope = recordOf(body);
+  const isEmpty = body === undefined || body === null;
+  if (envelope.status === 'FAIL' || !(isEmpty || isObject(body))) refuse(call, envelope);
+  else handOver(call, [recordOf(envelope.data).k7r_data_out, body].find(isObject));
+}
+
+function refuse(call: Call, envelope: ProxyResponseEnvelope): void {
+  const message = typeof envelope.message === 'string' ? envelope.message : undefined;
+  if (!call.fail) throw new Error(message);
+  if (call.options.returnResponseDataOnFailCallback) call.fail(message, resultOf(envelope));
+  else call.fail(message);
+}
+
+/** A load has failed when its answer lacks what was asked for or can't be used. What is stored has not. */
 function handOver(call: Call, result: unknown, forget?: () => void): void {
   try {
-    if (!result && !call.options.isWrite) throw new Error('The answer holds no data.');
+    if (!call.options.isWrite) checkAnswer(call.resource, result);
     call.succeed(result ?? {});
   } catch (error) {
     forget?.();
     if (!call.fail || call.options.isWrite) throw error;
     call.fail(error instanceof Error ? error : String(error));
   }
+}
+
+function checkAnswer(resource: string, result: unknown): void {
+  if (!result) throw new Error('The answer holds no data.');
+  const list = new Map(Object.entries(answerLists)).get(resource);
+  if (list && !Array.isArray(recordOf(result)[list])) throw new Error(`The answer holds no ${list}.`);
+}
+
+/** What a gateway puts in the place of an answer. */
+function isPage(body: unknown): boolean {
+  return typeof body === 'string' && body.trimStart().startsWith('<');
 }
 
 function failureText({ kind, reason, error }: HttpFailure, stopped: boolean): string {

@@ -1,3 +1,5 @@
+import { newestView } from '../framework';
+
 const successors = new WeakMap<HTMLElement, HTMLElement>();
 
 /** Remembers that `newPage` has taken the place of `oldPage`. */
@@ -8,7 +10,7 @@ export function rememberCopy(oldPage: HTMLElement, newPage: HTMLElement): void {
 
 /** The copy that stands for this page now: who kept a page that was drawn afresh still means the page. */
 export function newestCopy(page: HTMLElement): HTMLElement {
-  let newest = page;
+  let newest = newestView(page);
   for (let next = successors.get(newest); next; next = successors.get(newest)) newest = next;
   if (newest !== page) successors.set(page, newest); // lets go of the copies between them
   return newest;

@@ -201,8 +201,9 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     );
   }
 
-  /** Rejects when the component fails or is destroyed first. */
+  /** Starts the component if nobody has. Rejects when it fails or is destroyed first. */
   whenReady(): Promise<void> {
+    queueMicrotask(() => this.init()); // a constructor that asks for it ends first
     return new Promise((resolve, reject) => {
       this.#waiting.push({ resolve, reject });
       this.#announce();

@@ -10,5 +10,5 @@ export type {
 } from './ComponentDefaults';
 export { loadingPage, loadingSpinner } from './loadingViews';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
-export { endComponentsIn } from './parts';
+export { endComponentsIn, newestView } from './parts';
 export { renderTemplate, type TemplateComponent } from './Template';

@@ -10,6 +10,11 @@ export function markComponent(element: Element, component: Component): void {
   components.set(element, component);
 }
 
+/** What stands now for a view that its component may have drawn afresh since. */
+export function newestView(view: HTMLElement): HTMLElement {
+  return components.get(view)?.jqDom ?? view;
+}
+
 /** For who has taken a page or a popup off the screen for good: ends every component that stands in it. */
 export function endComponentsIn(view: Element): void {
   for (const element of [view, ...view.querySelectorAll('*')]) components.get(element)?.destroy();

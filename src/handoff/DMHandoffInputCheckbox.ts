@@ -6,14 +6,17 @@ import { ElementComponent, type ElementData, elementFlags } from './ElementCompo
 import './component.css';
 import type { PageComponentPlace } from './PageComponent';
 
-type CheckboxData = ElementData<string>;
+interface CheckboxData extends ElementData<string> {
+  /** How often it has been saved: what is stored is written in bold. */
+  saves: number;
+}
 
 const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
   tagName: 'input-checkbox',
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
   initList: [{ method: '_fetchCheckbox', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true },
-  data: { ...elementFlags, pending_change: '' },
+  uiBindings: { saves: true, discard_changes: true },
+  data: { ...elementFlags, pending_change: '', saves: 0 },
 };
 
 /** One yes or no. */
@@ -44,29 +47,18 @@ export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, strin
 
   async _fetchCheckbox(resolve: Resolve): Promise<void> {
     const element = await this._load('_fetchCheckbox', { holding: 'value' });
-    if (element) {
-      this.data.data_element = element;
-      this.data.pending_change = this._stored();
-    }
+    if (element) this._take(element.value === 'checked' ? 'checked' : '');
     resolve();
-  }
-
-  protected override _stored(): string {
-    return this._data.data_element?.value === 'checked' ? 'checked' : '';
   }
 
   protected override _send(value: string): Promise<boolean> {
     return this._sendValues(singleValue(value));
   }
 
-  protected override _accept(value: string): void {
+  protected override _sent(value: string): void {
     const { person_id, comp_def } = this._data;
     const type = Number(comp_def.daxel_options.element_type_id);
     this.parent.mediator.broadcast('OvernightFollowupUpdated', [person_id, value ? 1 : 0, type]);
-    this._takeValue(value);
-  }
-
-  protected override _restore(): void {
-    this.data.pending_change = this._stored();
+    this.data.saves += 1;
   }
 }

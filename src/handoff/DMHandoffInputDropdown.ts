@@ -6,14 +6,13 @@ import { ElementComponent, type ElementData, elementFlags } from './ElementCompo
 import './component.css';
 import type { PageComponentPlace } from './PageComponent';
 
-/** `pending_change` is empty until the user chooses. */
 type DropdownData = ElementData<string>;
 
 const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
   tagName: 'input-dropdown',
   templates: { k7r_tpl_dm_handoff_input_dropdown: template },
   initList: [{ method: '_fetchInputDropdownData', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true },
+  uiBindings: { discard_changes: true },
   data: { ...elementFlags, pending_change: '' },
 };
 
@@ -42,8 +41,7 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def } = this._data;
-    const shown = this._pending();
+    const { api_error, comp_def, pending_change: shown } = this._data;
     const names = (comp_def.daxel_options.opt_list ?? []).map(({ option_name }) => option_name);
     return {
       api_error,
@@ -56,27 +54,12 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
 
   /** An element that has never been written may be missing in the answer. */
   async _fetchInputDropdownData(resolve: Resolve): Promise<void> {
-    this.data.data_element = await this._load('_fetchInputDropdownData', { mayLack: true });
+    const element = await this._load('_fetchInputDropdownData', { mayLack: true });
+    if (element) this._take(element.value);
     resolve();
-  }
-
-  protected override _pending(): string {
-    return this._data.pending_change || this._stored();
-  }
-
-  protected override _stored(): string {
-    return this._data.data_element?.value ?? '';
   }
 
   protected override _send(value: string): Promise<boolean> {
     return this._sendValues([singleValue(value)]);
-  }
-
-  protected override _accept(value: string): void {
-    this._takeValue(value);
-  }
-
-  protected override _restore(): void {
-    this.data.pending_change = '';
   }
 }

@@ -30,13 +30,15 @@ const defaults: ComponentDefaults<DMHandoffInputEventList> = {
 
 /** Short dated events. A save sends them all: what is left out is deleted. */
 export class DMHandoffInputEventList extends ElementComponent<EventListData, EventRow[]> {
-  /** Row by row as the server has them. One that it doesn't have yet counts as deleted there. */
-  private _storedRows: EventRow[] = [];
-
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     const new_event = { value: '', eventdate: today() };
     super('DMHandoffInputEventList', defaults, parent, Object.assign(data, { new_event }), options);
     this.init();
+  }
+
+  override discard(): void {
+    if (this._data.unsaved_changes) this._data.new_event = { value: '', eventdate: today() };
+    super.discard();
   }
 
   override save(): Promise<void> {
@@ -93,7 +95,6 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   /** An element that was never written may be missing in the answer. */
   async _fetchInputData(resolve: Resolve): Promise<void> {
     const element = await this._load('_fetchInputData', { mayLack: true });
-    this.data.data_element = element;
     const rows = (element?.values ?? []).map(
       ({ value, eventdate, eventtime }): EventRow => ({
         value: _convertAsciiToChar(value),
@@ -102,13 +103,8 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
         deleted_ind: 0,
       }),
     );
-    this._storedRows = rows;
-    this.data.pending_change = rows.map(row => ({ ...row }));
+    if (!this._data.api_error) this._take(rows);
     resolve();
-  }
-
-  protected override _stored(): EventRow[] {
-    return this._storedRows;
   }
 
   /** The last one comes first. */
@@ -123,20 +119,11 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     );
   }
 
-  protected override _accept(rows: EventRow[]): void {
-    this._storedRows.splice(0, rows.length, ...rows); // some may have been added meanwhile
-  }
-
-  protected override _restore(): void {
-    this._data.pending_change = this._storedRows.map(row => ({ ...row }));
-    this._data.new_event = { value: '', eventdate: today() };
-  }
-
   private _add(): void {
     const { new_event } = this._data;
     if (!new_event.value) return;
     const event = { ...new_event, eventtime: '00:00:00' };
-    this._storedRows.push({ ...event, deleted_ind: 1 });
+    this._stored.push({ ...event, deleted_ind: 1 });
     this.data.pending_change.push({ ...event, deleted_ind: 0 });
     this._data.new_event = { value: '', eventdate: today() };
     this.data.reload_list_events = !this._data.reload_list_events;
@@ -148,7 +135,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     let isRefilled = false;
     this._data.pending_change.forEach((row, index) => {
       if (row.deleted_ind || row.value.trim()) return;
-      row.value = this._storedRows[index]?.value ?? '';
+      row.value = this._stored[index]?.value ?? '';
       isRefilled = true;
     });
     if (isRefilled) this.data.reload_list_events = !this._data.reload_list_events;

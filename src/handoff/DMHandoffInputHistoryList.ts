@@ -36,9 +36,6 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   HistoryRow[],
   { element_options: string }
 > {
-  /** Row by row as the server has them. One that it doesn't have yet counts as deleted there. */
-  private _storedRows: HistoryRow[] = [];
-
   constructor(
     parent: DAXELMobile,
     data: PageComponentPlace,
@@ -47,6 +44,11 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     const form = { history_date: today(), new_row: { text: '', date: today() } };
     super('DMHandoffInputHistoryList', defaults, parent, Object.assign(data, form), options);
     this.init();
+  }
+
+  override discard(): void {
+    if (this._data.unsaved_changes) this._resetForm();
+    super.discard();
   }
 
   protected override _render(): HTMLElement {
@@ -104,36 +106,22 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     resolve?.();
   }
 
-  protected override _stored(): HistoryRow[] {
-    return this._storedRows;
-  }
-
   protected override _send(rows: HistoryRow[]): Promise<boolean> {
-    return this._sendValues(historyChanges(this._storedRows, rows));
-  }
-
-  protected override _accept(rows: HistoryRow[]): void {
-    this._storedRows.splice(0, rows.length, ...rows);
+    return this._sendValues(historyChanges(this._stored, rows));
   }
 
   protected override _afterSave(): Promise<void> {
     return this._updateHistoryListState();
   }
 
-  protected override _restore(): void {
-    this._data.pending_change = copyOf(this._storedRows);
-    this._resetForm();
-  }
-
   private async _fetchRows(): Promise<HistoryRow[] | undefined> {
     const element = await this._load('_fetchInputData');
-    if (element) this.data.data_element = element;
     return element?.values.map(readHistoryRow);
   }
 
   /** The rows now have their numbers. What was typed while the save was under way is still to be saved. */
   async _updateHistoryListState(): Promise<void> {
-    const sent = copyOf(this._storedRows);
+    const sent = copyOf(this._stored);
     const read = await this._fetchRows();
     if (!read) {
       this._show([], []); // old numbers may mean other rows by now
@@ -147,7 +135,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
       const isEdited = edited && JSON.stringify(edited) !== JSON.stringify(sent[from ?? 0]);
       return isEdited ? { ...edited, sequence: row.sequence } : { ...row };
     });
-    const added = now.slice(sent.length);
+    const added = now.filter((row, index) => sent[index]?.deleted_ind && !row.deleted_ind && !row.sequence);
     this._show(
       [...stored, ...added.map(row => ({ ...row, deleted_ind: 1 as const }))],
       [...pending, ...copyOf(added)],
@@ -155,7 +143,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   private _show(stored: HistoryRow[], pending: HistoryRow[]): void {
-    this._storedRows = stored;
+    this._stored = stored;
     this.data.pending_change = pending;
     this._compared();
     this.data.reload_history_list = !this._data.reload_history_list;
@@ -166,7 +154,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     if (!text) return;
     const provider_name = this.parent.userPrefs.full_name ?? '';
     const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
-    this._storedRows.push({ ...row, deleted_ind: 1 });
+    this._stored.push({ ...row, deleted_ind: 1 });
     this.data.pending_change.push({ ...row, deleted_ind: 0 });
     this._resetForm();
     this.data.reload_history_list = !this._data.reload_history_list;

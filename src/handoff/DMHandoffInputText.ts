@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import { _convertCharToAscii } from '../patients/storedText';
@@ -82,10 +81,6 @@ export class DMHandoffInputText extends TextElement<TextData> {
 
   protected override _send(value: string): Promise<boolean> {
     return this._sendValues([singleValue(_convertCharToAscii(value))], 'save input data');
-  }
-
-  protected override _accept(value: string): void {
-    this._takeTextAsStored(value, dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss'));
   }
 
   protected override _afterSave(): Promise<void> {

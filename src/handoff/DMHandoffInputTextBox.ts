@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import { _convertCharToAscii } from '../patients/storedText';
@@ -87,14 +86,14 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
     return this._sendValues(inBlocks(value), 'save input data');
   }
 
-  protected override _accept(value: string): void {
-    this._takeTextAsStored(value, dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss'));
+  protected override _sent(): void {
+    super._sent();
     this._markPriorVisit(this.jqDom);
   }
 
-  protected override _restore(): void {
-    super._restore();
-    if (this._editor) this._editor.value = this._stored();
+  override discard(): void {
+    super.discard();
+    if (this._editor) this._editor.value = this._data.pending_change;
   }
 
   protected override _destroy(): void {

@@ -19,7 +19,7 @@ import { openDueDates } from './openDueDates';
 import { chartOf, type PageComponentPlace } from './PageComponent';
 import { nextTaskTime, taskTime } from './taskTimes';
 
-interface TaskListData extends EditableData {
+interface TaskListData extends EditableData<TaskRecord[]> {
   /** What is being written in the entry line. */
   new_task: { text: string; due_date: string; day_night_ind: number };
   hide_completed_tasks_list: boolean;
@@ -48,6 +48,7 @@ const defaults: ComponentDefaults<DMHandoffTaskList> = {
   },
   data: {
     ...editableFlags,
+    pending_change: [],
     new_task: noTask,
     hide_completed_tasks_list: true,
     loads: 0,
@@ -89,8 +90,16 @@ export class DMHandoffTaskList
     this.init();
   }
 
+  override discard(): void {
+    if (this._data.unsaved_changes)
+      this._rows = this._rows
+        .filter(row => !row.isNew || row._data.is_locked)
+        .map(row => (row.isNew ? row : new DMHandoffInputTask(this.parent, row._data.data_element, this)));
+    super.discard();
+  }
+
   taskEdited(): void {
-    this._compared();
+    this._compareRows();
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -176,7 +185,7 @@ export class DMHandoffTaskList
     this._rows.push(new DMHandoffInputTask(this.parent, task, this));
     this._data.new_task = { ...noTask };
     this.data.additions += 1;
-    this._compared();
+    this._compareRows();
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
@@ -204,15 +213,13 @@ export class DMHandoffTaskList
     );
     this._rows = [...loaded, ...added];
     this.data.loads += 1;
+    this._compareRows();
+  }
+
+  /** What is to be saved: the tasks that the user has changed. */
+  private _compareRows(): void {
+    this._data.pending_change = this._rows.flatMap(row => row.changed ?? []);
     this._compared();
-  }
-
-  protected override _pending(): TaskRecord[] {
-    return this._rows.flatMap(row => row.changed ?? []);
-  }
-
-  protected override _stored(): TaskRecord[] {
-    return [];
   }
 
   protected override async _send(tasks: TaskRecord[]): Promise<boolean> {
@@ -233,21 +240,17 @@ export class DMHandoffTaskList
     return reply !== undefined;
   }
 
-  protected override _accept(tasks: TaskRecord[]): void {
+  protected override _sent(tasks: TaskRecord[]): void {
     const stored = new Map(tasks.map(task => [task.task_id, task]));
     for (const { isNew, _data } of this._rows)
       if (!isNew) Object.assign(_data.data_element, stored.get(_data.data_element.task_id));
+    this._stored = [];
+    this._compareRows();
     this.parent.mediator.broadcast('TaskListUpdate', [this._data.person_id]);
   }
 
   /** New tasks get their ids. Nobody has to wait for that. */
   protected override _afterSave(): void {
     void this._fetchInputData();
-  }
-
-  protected override _restore(): void {
-    this._rows = this._rows
-      .filter(row => !row.isNew || row._data.is_locked)
-      .map(row => (row.isNew ? row : new DMHandoffInputTask(this.parent, row._data.data_element, this)));
   }
 }

@@ -2,7 +2,9 @@ import { ComponentBase, copyOf } from '../framework';
 import { lockFields } from './lockFields';
 import type { DMHandoffPageComponent, PageComponentData } from './PageComponent';
 
-export interface EditableData extends PageComponentData {
+export interface EditableData<Value> extends PageComponentData {
+  /** All that the user can change, as the user has it now. */
+  pending_change: Value;
   /** Flipped to draw what is stored again. */
   discard_changes: boolean;
 }
@@ -11,27 +13,29 @@ export const editableFlags = { api_error: false, unsaved_changes: false, discard
 
 /**
  * What every field of a chart shares that can be written in. `Value` is all that the user can change, as one text,
- * record or list; a class adds its view, its limits and how that value travels.
+ * record or list of rows; a class adds its view, its limits and how that value travels. Texts are kept as people read
+ * them. Rows keep their places: one that the user deletes is marked, one that is new is stored as deleted.
  *
  * Only what was sent counts as stored: what is typed while a save is under way stays to be saved. Once the server has
  * stored an update, `save()` never rejects, whatever fails afterwards.
  */
-export abstract class EditableComponent<D extends EditableData, Value, Own extends object = object>
+export abstract class EditableComponent<D extends EditableData<Value>, Value, Own extends object = object>
   extends ComponentBase<D, Own>
   implements DMHandoffPageComponent
 {
+  /** The value as the server has it. */
+  protected _stored: Value;
   private _saving: Promise<void> | undefined;
 
-  /** The value as the user has it now. */
-  protected abstract _pending(): Value;
-  /** The same as the server has it. */
-  protected abstract _stored(): Value;
+  constructor(...args: ConstructorParameters<typeof ComponentBase<D, Own>>) {
+    super(...args);
+    this._stored = copyOf(this._data.pending_change);
+  }
+
   /** Sends a value; whether the server has stored it. */
   protected abstract _send(value: Value): Promise<boolean>;
-  /** The server has stored `value`. It may be older than what the user has typed by now. */
-  protected abstract _accept(value: Value): void;
-  /** Puts what is stored in the place of the user's edits. */
-  protected abstract _restore(): void;
+  /** The server has stored this. It may be older than what the user has typed by now. */
+  protected _sent?(value: Value): void;
   /** What follows a save, such as loading anew. */
   protected _afterSave?(): void | Promise<void>;
 
@@ -46,9 +50,20 @@ export abstract class EditableComponent<D extends EditableData, Value, Own exten
 
   discard(): void {
     if (!this._data.unsaved_changes) return;
-    this._restore();
+    this._data.pending_change = copyOf(this._stored);
     this._setUnsaved(false);
     this.data.discard_changes = !this._data.discard_changes;
+  }
+
+  /** What was loaded. An edit that isn't saved yet stays on screen. */
+  protected _take(value: Value): void {
+    this._stored = value;
+    if (!this._data.unsaved_changes) this.data.pending_change = copyOf(value);
+    this._setFailed(false);
+  }
+
+  protected _setFailed(failed: boolean): void {
+    if (this._data.api_error !== failed) this.data.api_error = failed;
   }
 
   /** After an edit. The change stays to be saved, also when the user writes the old value again. */
@@ -61,28 +76,36 @@ export abstract class EditableComponent<D extends EditableData, Value, Own exten
     this._setUnsaved(this._hasEdits());
   }
 
-  protected _hasEdits(): boolean {
-    return JSON.stringify(this._pending()) !== JSON.stringify(this._stored());
-  }
-
   protected override _afterRender(element: HTMLElement): void {
     if (this._data.is_read_only) lockFields(element);
   }
 
+  private _hasEdits(): boolean {
+    return JSON.stringify(this._data.pending_change) !== JSON.stringify(this._stored);
+  }
+
   private async _save(): Promise<void> {
-    const sent = copyOf(this._pending());
+    const sent = copyOf(this._data.pending_change);
     if (!(await this._send(sent))) throw new Error(`${this.className} could not be saved`);
-    this._accept(sent);
+    this._stored = withLaterRows(sent, this._stored);
+    this._sent?.(sent);
     this._compared();
     try {
       await this._afterSave?.();
     } catch (error) {
       reportError(error);
-      this.data.api_error = true;
+      this._setFailed(true);
     }
   }
 
   private _setUnsaved(unsaved: boolean): void {
     if (this._data.unsaved_changes !== unsaved) this.data.unsaved_changes = unsaved;
   }
+}
+
+/** Rows that were added while the others were on their way are not stored yet. */
+function withLaterRows<Value>(sent: Value, stored: Value): Value {
+  return Array.isArray(sent) && Array.isArray(stored)
+    ? ([...sent, ...stored.slice(sent.length)] as Value)
+    : sent;
 }

@@ -1,17 +1,9 @@
-import {
-  blankElement,
-  type InputElement,
-  type InputElementUpdate,
-  loadElements,
-  storeElements,
-} from './dataElements';
+import { type InputElement, type InputElementUpdate, loadElements, storeElements } from './dataElements';
 import { EditableComponent, type EditableData, editableFlags } from './EditableComponent';
 
-export interface ElementData<Value> extends EditableData {
+export interface ElementData<Value> extends EditableData<Value> {
   /** As it was loaded, or stored since. Absent until then. */
   data_element: InputElement | undefined;
-  /** The value as the user has it now. */
-  pending_change: Value;
 }
 
 export const elementFlags = { ...editableFlags, data_element: undefined };
@@ -39,15 +31,8 @@ export abstract class ElementComponent<
       this.parent.reportFailure('The answer lacks the element', { ...context, action: options.action });
     }
     this._setFailed(!(element || (reply && mayLack)));
+    if (element) this.data.data_element = element;
     return element;
-  }
-
-  protected _setFailed(failed: boolean): void {
-    if (this._data.api_error !== failed) this.data.api_error = failed;
-  }
-
-  protected _pending(): Value {
-    return this._data.pending_change;
   }
 
   /** Sends the element with these values. What a first save has nothing to repeat of comes from the layout. */
@@ -69,10 +54,5 @@ export abstract class ElementComponent<
       values,
     };
     return storeElements(this, this._data, [update], { action });
-  }
-
-  /** For `_accept`, where the element's single value is all there is. */
-  protected _takeValue(value: string): void {
-    this.data.data_element = { ...blankElement, ...this._data.data_element, value };
   }
 }

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
 import { ElementComponent, type ElementData } from './ElementComponent';
 import { isFromPriorVisit, writtenAt } from './visits';
@@ -17,10 +18,7 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
 
   protected async _loadText(method: string): Promise<void> {
     const element = await this._load(method, { holding: 'value', action: 'retrieve input data' });
-    if (!element) return;
-    const isTyping = this._data.unsaved_changes;
-    this.data.data_element = { ...element, value: _convertAsciiToChar(element.value) };
-    if (!isTyping) this.data.pending_change = this._stored();
+    if (element) this._take(_convertAsciiToChar(element.value));
   }
 
   /** What the user has typed, cut to what can be stored. A text that another client has stored longer may stay as long. */
@@ -32,7 +30,7 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
   }
 
   protected _limit(text: string): string {
-    return cutToStored(text, Math.max(this._data.max_length, _convertCharToAscii(this._stored()).length));
+    return cutToStored(text, Math.max(this._data.max_length, _convertCharToAscii(this._stored).length));
   }
 
   protected _noteOptions() {
@@ -44,16 +42,9 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
   }
 
   /** The text now belongs to this stay. */
-  protected _takeTextAsStored(value: string, updt_dt_tm: string): void {
+  protected override _sent(): void {
     const { data_element, encntr_id } = this._data;
-    if (data_element) this.data.data_element = { ...data_element, value, updt_dt_tm, encntr_id };
-  }
-
-  protected override _stored(): string {
-    return this._data.data_element?.value ?? '';
-  }
-
-  protected override _restore(): void {
-    this.data.pending_change = this._stored();
+    const updt_dt_tm = dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss');
+    if (data_element) this.data.data_element = { ...data_element, updt_dt_tm, encntr_id };
   }
 }

@@ -36,14 +36,19 @@ export class TeamFilters {
     const onPageClosed = () => _panel.openPanel();
     this._teams = new TeamSelectors(_app, {
       onFirstLoaded: () => {
-        this.element.replaceChildren(this._teams.element, this._notice, this._button, this.roles.element);
+        this.element.replaceChildren(
+          this._teams.lists.element,
+          this._notice,
+          this._button,
+          this.roles.element,
+        );
         onFirstLoaded();
       },
       onChanged: () => this._show(),
       onPageClosed,
     });
     this.roles = new RoleFilterSelectors(_app, {
-      teams: () => this._teams.currentSelections,
+      teams: () => this._teams.lists.chosen,
       onDone: () => _panel.closePanel(),
       onPageClosed,
     });
@@ -55,7 +60,7 @@ export class TeamFilters {
   }
 
   opened(): void {
-    if (this._teams.state === 'failed') this._teams.retry();
+    if (this._teams.lists.state === 'failed') this._teams.lists.retry();
     this._show();
   }
 
@@ -66,7 +71,7 @@ export class TeamFilters {
   /** Drops what was chosen and not applied, and answers what was saved. */
   restore(): NavFilter {
     const saved = savedNavFilter(this._app.userPrefs);
-    if (!sameTeams(saved, this._teams.currentSelections)) this.load();
+    if (!sameTeams(saved, this._teams.lists.chosen)) this.load();
     return saved;
   }
 
@@ -82,7 +87,7 @@ export class TeamFilters {
     const { _app: app } = this;
     const uncover = app.showLoad();
     const resource = '/user/nav_filter/update';
-    const payload = { nav_filter: writeNavFilter(this._teams.currentSelections) };
+    const payload = { nav_filter: writeNavFilter(this._teams.lists.chosen) };
     app.apiCall(
       true,
       resource,
@@ -116,10 +121,10 @@ export class TeamFilters {
   }
 
   private _refreshApplyNavFiltersLabelButton(): void {
-    const chosen = this._teams.currentSelections;
+    const chosen = this._teams.lists.chosen;
     const applied = savedNavFilter(this._app.userPrefs);
     const isApplied =
-      this._teams.state === 'loaded' &&
+      this._teams.lists.state === 'loaded' &&
       applied.service.length > 0 &&
       sameEntries(chosen.service, applied.service) &&
       sameEntries(chosen.team, applied.team);
@@ -130,12 +135,13 @@ export class TeamFilters {
   }
 
   private async _setMyTeam(): Promise<void> {
-    const { _app: app, _teams: teams } = this;
+    const { _app: app } = this;
+    const teams = this._teams.lists;
     this.roles.store();
     const uncover = teams.state === 'loading' ? app.showLoad() : undefined;
     const isComplete = await teams.whenLoaded();
     uncover?.();
-    const { facility, service } = teams.currentSelections;
+    const { facility, service } = teams.chosen;
     if (!isComplete) {
       teams.retry();
       this._refuse(

@@ -10,7 +10,7 @@ interface LevelSettings<Code> {
   /** "Service:" */
   label: string;
   /** Asks for what there is to choose now. */
-  fetch(): Promise<TeamItem<Code>[]>;
+  fetch(): Promise<readonly TeamItem<Code>[]>;
   /** The names of what is chosen at the level above, in the user's order. */
   parents?(): string[];
   onClosed(changed: boolean, asPage: boolean): void;
@@ -83,7 +83,7 @@ export class TeamLevel<Code extends string | number> {
     this._names.textContent = all === text ? '' : all;
   }
 
-  private _offer(items: TeamItem<Code>[]): void {
+  private _offer(items: readonly TeamItem<Code>[]): void {
     this._items = items.toSorted(byText);
     // Two parents of one name can't be told apart: their lists are one.
     const parents = [...new Set(this._settings.parents?.())];

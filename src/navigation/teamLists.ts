@@ -12,10 +12,11 @@ function askForList<R extends ListResource, Code>(
   resource: R,
   request: RequestOf<R>,
   read: (reply: ReplyOf<R>) => TeamItem<Code>[],
+  signal?: AbortSignal,
 ): Promise<TeamItem<Code>[]> {
   return new Promise((resolve, reject) => {
     // Read within the callback: an answer that can't be read fails there, and isn't remembered.
-    app.apiCall(true, resource, request, reply => resolve(read(reply)), reject, true);
+    app.apiCall(true, resource, request, reply => resolve(read(reply)), reject, true, { signal });
   });
 }
 
@@ -35,40 +36,62 @@ const codes = (entries: NavFilterEntry[]) =>
     .reverse()
     .join();
 
-export function _getFacilityList(app: DAXELMobile): Promise<TeamItem<string>[]> {
-  return askForList(app, '/facility/list/get', {}, reply => items(reply.facility_list, textOf));
+export function _getFacilityList(app: DAXELMobile, signal?: AbortSignal): Promise<TeamItem<string>[]> {
+  return askForList(app, '/facility/list/get', {}, facilityItems, signal);
+}
+
+/** The facilities of an answer. */
+export function facilityItems({ facility_list }: ReplyOf<'/facility/list/get'>): TeamItem<string>[] {
+  return items(facility_list, textOf);
 }
 
 export async function _getServiceList(
   app: DAXELMobile,
   facilities: NavFilterEntry<string>[],
+  signal?: AbortSignal,
 ): Promise<TeamItem<number>[]> {
   if (facilities.length === 0) return [];
   const names = facilities.map(({ name }) => `'${name.replaceAll("'", "''")}'`);
-  return askForList(app, '/service/list/get', { facility_name_list: names.reverse().join() }, reply =>
-    items(reply.service_list, numberOf, 'facility_name'),
+  return askForList(
+    app,
+    '/service/list/get',
+    { facility_name_list: names.reverse().join() },
+    reply => items(reply.service_list, numberOf, 'facility_name'),
+    signal,
   );
 }
 
 export async function _getTeamList(
   app: DAXELMobile,
   services: NavFilterEntry[],
+  signal?: AbortSignal,
 ): Promise<TeamItem<number>[]> {
   if (services.length === 0) return [];
-  return askForList(app, '/team/list/get', { service_list: codes(services) }, reply =>
-    items(reply.team_list, numberOf, 'service_name'),
+  return askForList(
+    app,
+    '/team/list/get',
+    { service_list: codes(services) },
+    reply => items(reply.team_list, numberOf, 'service_name'),
+    signal,
   );
 }
 
-/** "None" stands for the team as a whole, and is shown as "All". */
+/** "None" stands for the team as a whole; `wholeTeam` is what it is called here. */
 export async function _getSubTeamList(
   app: DAXELMobile,
   teams: NavFilterEntry[],
+  signal?: AbortSignal,
+  wholeTeam = 'All',
 ): Promise<TeamItem<number>[]> {
   if (teams.length === 0) return [];
-  return askForList(app, '/sub_team/list/get', { team_list: codes(teams) }, reply =>
-    items(reply.sub_team_list, numberOf, 'parent_team_name').map(item =>
-      item.name === 'None' ? { ...item, name: 'All' } : item,
-    ),
+  return askForList(
+    app,
+    '/sub_team/list/get',
+    { team_list: codes(teams) },
+    reply =>
+      items(reply.sub_team_list, numberOf, 'parent_team_name').map(item =>
+        item.name === 'None' ? { ...item, name: wholeTeam } : item,
+      ),
+    signal,
   );
 }

@@ -91,13 +91,11 @@ test('acuity and follow-up change in every row that shows them', async () => {
 });
 
 test('what changes while the list is loaded is asked for once more', async () => {
-  const { app, hospital, list, rows } = await openList();
-  const [row] = rows('ABERNALD');
+  const { app, hospital, rows } = await openList();
+  const { person_id = 0 } = rows('ABERNALD')[0]?.ptData ?? {};
   app.mediator.broadcast('PatientAdded');
-  app.mediator.broadcast('TaskListUpdate', [row?.ptData.person_id ?? 0]);
-  await expect.poll(() => rows('ABERNALD')[0]).not.toBe(row);
-  await list.whenReady();
-  expect(await hospital.received('/pt_list/get')).toHaveLength(3);
+  app.mediator.broadcast('TaskListUpdate', [person_id]);
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(3);
 });
 
 test('a save ends when the saved lines have left, so that none moves later under a finger', async () => {

@@ -1,5 +1,12 @@
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { standIn } from '../app/standIn';
+import { Latest } from '../app/Latest';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { facilityItems } from '../navigation/teamLists';
+import { AddPatientDialog } from './AddPatientDialog';
+import template from './DMAddPatient.html?raw';
+import { DMPatientSelect } from './DMPatientSelect';
+import type { EncounterSearchRecord, PatientSearchRecord } from './foundPatients';
 
 /** What the page has chosen at its start. */
 export interface AddPatientPresets {
@@ -9,13 +16,62 @@ export interface AddPatientPresets {
   sub_team_id?: number;
 }
 
-/** The place of the page for adding a patient. */
-export class DMAddPatient extends standIn<AddPatientPresets>('Add Patient') {
+const defaults: ComponentDefaults<DMAddPatient> = {
+  templates: { k7r_tpl_dm_patient_search_page: template },
+};
+
+/** Searches for a patient, and adds the one who is picked to a team's list. */
+export class DMAddPatient extends ComponentBase {
+  readonly patientSearch: DMPatientSelect;
+  private readonly _picks = new Latest();
+
+  /** When a patient has been added, the previous page comes back. */
   constructor(
     parent: DAXELMobile,
-    readonly previousPage: HTMLElement | null,
-    presets: AddPatientPresets,
+    readonly jqPreviousPage: HTMLElement | null,
+    readonly defaultSelections: AddPatientPresets = {},
   ) {
-    super(parent, presets);
+    super('DMAddPatient', defaults, parent);
+    this.patientSearch = new DMPatientSelect(parent, (...pick) => void this._openConfirmAddPatient(...pick));
+    this.registerChild(this.patientSearch, 'patient-select');
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_patient_search_page');
+    page.querySelector('[data-back]')?.addEventListener('click', () => this.parent.goBack());
+    return page;
+  }
+
+  async _openConfirmAddPatient(
+    patient: PatientSearchRecord,
+    encounter: EncounterSearchRecord,
+  ): Promise<void> {
+    const { parent, jqPreviousPage, defaultSelections: presets } = this;
+    const isLatest = this._picks.start();
+    const uncover = parent.showLoad(this.jqDom);
+    const facilities = await tryAsk(
+      this,
+      '_openConfirmAddPatient',
+      '/facility/list/get',
+      {},
+      { action: 'retrieve facility list' },
+    );
+    uncover();
+    if (!facilities || !isLatest()) return;
+    const dialog = new AddPatientDialog(
+      parent,
+      { patient, encounter },
+      {
+        facilities: facilityItems(facilities),
+        presets,
+        onAdded: () => {
+          const isAwaited = dialog.jqDom.matches('.ui-active');
+          if (isAwaited && jqPreviousPage) parent.goBack(jqPreviousPage);
+          else for (const page of [dialog.jqDom, this.jqDom]) parent.closePage(page);
+        },
+      },
+    );
+    parent.showDialog(dialog.render());
   }
 }

@@ -114,7 +114,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     const element = this.renderTemplate('k7r_tpl_dm_patient_select', {
       ...this._shown,
       own_patients: list_state === 'loaded' ? ownPatientRows(patients) : placeholder(list_state, 'list'),
-      search: search_state !== 'loaded' && placeholder(search_state, 'search'),
+      search: search_state === 'loaded' ? null : placeholder(search_state, 'search'),
       found: is_searching ? placeholder('loading') : found && this._renderFound(found),
     });
     if (parts) return element;

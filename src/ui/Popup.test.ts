@@ -6,6 +6,7 @@ import { loadMask } from './LoadMask';
 import { markup } from './Markup';
 import { pages } from './Pages';
 import { closePopup, openPopup } from './Popup';
+import { SelectList } from './SelectList';
 import { showToast } from './Toast';
 import './index';
 
@@ -160,4 +161,29 @@ test('a toast can be tapped over a popup, and outlives it', async () => {
   await userEvent.click(screen.getByText('Failed to save'));
   expect(onTap).toHaveBeenCalledOnce();
   expect(popups()).toEqual(['Next question']);
+});
+
+test('a list to choose from and a question open over a popup, which keeps what was written in it', async () => {
+  const reasons = Array.from({ length: 40 }, (_, value) => ({ value, label: `Reason ${value}` }));
+  const onClosed = vi.fn();
+  const list = new SelectList<number>({ label: 'Reason', options: reasons });
+  const form = markup`<div><h2>Refuse</h2><textarea aria-label="Comment"></textarea></div>`.toElement();
+  form.append(list.element);
+  openPopup(form, { onClosed });
+  const comment = screen.getByRole('textbox', { name: 'Comment' });
+  await userEvent.type(comment, 'Seen at noon');
+
+  await userEvent.click(list.button);
+  await userEvent.click(screen.getByRole('option', { name: 'Reason 30' }));
+  expect(list.values).toEqual([30]);
+  openPopup(markup`<p data-over>Sure?<button data-close>Yes</button></p>`.toElement());
+  await userEvent.click(screen.getByRole('button', { name: 'Yes' }));
+  await expect.element(comment).toBeVisible();
+  await expect.element(comment).toHaveValue('Seen at noon');
+  expect(onClosed).not.toHaveBeenCalled();
+
+  list.open();
+  const { close } = openPopup(message('Another'));
+  expect([popups(), list.isOpen, onClosed.mock.calls.length]).toEqual([['Another'], false, 1]);
+  close();
 });

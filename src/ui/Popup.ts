@@ -16,15 +16,23 @@ export interface PopupOptions {
   onClosed?(): void;
 }
 
-let closeCurrent: (() => void) | undefined;
+interface OpenPopup {
+  box: HTMLElement;
+  at?: Element;
+  close(): void;
+}
+
+/** The one on top last. */
+const open: OpenPopup[] = [];
 
 /**
- * Shows an element in a popup over the page, in the place of any other popup. `[data-close]` inside closes it,
- * Escape, a tap beside it, and the way to another page.
+ * Shows an element in a popup over the page. `[data-close]` inside closes it, Escape, a tap beside it, and the way to
+ * another page. Any other popup gives way, unless this one opens at something in it, or is a question: `data-over`.
  */
 export function openPopup(element: HTMLElement, options: PopupOptions = {}): { close(): void } {
-  closePopup();
   const { at, dim = false, menu = false, label, onClosed } = options;
+  const isOver = () => element.matches('[data-over]') || (at && open.at(-1)?.box.contains(at));
+  while (open.length > 0 && !isOver()) closePopup();
   const dialog = document.createElement('dialog');
   const box = document.createElement('div');
   box.className = 'ui-popup';
@@ -37,21 +45,30 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
       moveByArrows(event, [...box.querySelectorAll<HTMLElement>('button:enabled:not([tabindex]), a[href]')]),
     );
   dialog.classList.toggle('ui-dim', dim);
-  dialog.ariaLabel = label ?? nameOf(element);
+  // What it shows may still be loading.
+  const name = () => {
+    dialog.ariaLabel = label ?? nameOf(box);
+  };
+  const content = new MutationObserver(name);
+  content.observe(box, { childList: true, subtree: true });
+  name();
   dialog.append(box);
   document.body.append(dialog);
 
   const close = openLayer(dialog, () => {
     stopPlacing?.();
     stopWatching();
-    if (closeCurrent === close) closeCurrent = undefined;
+    content.disconnect();
+    open.splice(open.indexOf(popup), 1);
+    for (const other of open.filter(({ at }) => at && box.contains(at))) other.close();
     dialog.remove();
     ignoreSecondTap();
     onClosed?.();
   });
   const stopPlacing = at?.getClientRects().length ? place(box, at) : undefined;
   const stopWatching = pages.onChange((_, transition) => transition !== 'none' && close());
-  closeCurrent = close;
+  const popup = { box, at, close };
+  open.push(popup);
   return { close };
 }
 
@@ -69,11 +86,11 @@ function ignoreSecondTap(): void {
   }, 300);
 }
 
-/** Closes the popup on screen; false when there is none. */
+/** Closes the popup on top; false when there is none. */
 export function closePopup(): boolean {
-  if (!closeCurrent) return false;
-  closeCurrent();
-  return true;
+  const popup = open.at(-1);
+  popup?.close();
+  return popup !== undefined;
 }
 
 function nameOf(element: HTMLElement): string {

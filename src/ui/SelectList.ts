@@ -144,7 +144,7 @@ export class SelectList<V extends string | number = string> {
     this._drawRows();
     this._listen(list);
 
-    const asPage = this._isLong();
+    const asPage = this._opensPage();
     const closed = () => {
       if (this._list !== list) return;
       this._list = undefined;
@@ -237,6 +237,11 @@ export class SelectList<V extends string | number = string> {
   private _differsFrom(before: readonly V[]): boolean {
     const now = this.values;
     return now.length !== before.length || now.some(value => !before.includes(value));
+  }
+
+  /** The way to a page would close the popup that the list stands in. */
+  private _opensPage(): boolean {
+    return this._isLong() && !this.button.closest('.ui-popup');
   }
 
   private _isLong(): boolean {

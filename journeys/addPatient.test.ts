@@ -1,0 +1,138 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { atRest, checkPage, openApp, receiveLate } from './support';
+
+const button = (page: Page, name: string | RegExp) =>
+  page.locator('.ui-active').getByRole('button', { name, exact: true });
+const listed = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
+
+async function openAddPatient(options: Parameters<typeof openApp>[0] = {}) {
+  const app = await openApp(options);
+  await signIn(app.page);
+  await listed(app.page).first().waitFor();
+  await button(app.page, 'Add Pt').click();
+  await app.page.getByLabel('Patient Name:').waitFor();
+  return app;
+}
+
+async function search(page: Page, name: string): Promise<void> {
+  await page.getByLabel('Patient Name:').fill(name);
+  await page.keyboard.press('Enter');
+}
+
+/** Chooses an entry of a list that is open for choice. */
+async function choose(page: Page, list: string, entry: string): Promise<void> {
+  await button(page, new RegExp(`^${list}`)).click();
+  await page.getByRole('option', { name: entry, exact: true }).click();
+  await atRest(page);
+}
+
+test('a patient from elsewhere in the hospital is found, added to a team, and stands in the list', async () => {
+  const { page, hospital } = await openAddPatient();
+  expect(await button(page, 'Search').isDisabled()).toBe(true);
+  await checkPage(page, 'add-patient');
+  await search(page, 'thora quenn');
+  await page.getByText('Patients Found:').waitFor();
+  await page.getByText('QUENNERLEY, THORA').click();
+  await checkPage(page, 'add-patient-encounters');
+  await button(page, /^Inpatient, Main Campus/).click();
+
+  await page.getByRole('heading', { name: "Adding 'QUENNERLEY, THORA'" }).waitFor();
+  await checkPage(page, 'add-patient-team');
+  await button(page, 'Add').click();
+  await page.getByText('Please fill out all required fields.').waitFor();
+  await choose(page, 'Service', 'Medicine');
+  await choose(page, 'Team', 'Medicine Gold');
+  await choose(page, 'Sub-Team', 'None');
+  await button(page, 'Add').click();
+  await listed(page).filter({ hasText: 'QUENNERLEY' }).waitFor();
+  expect(hospital.received('/add_pt/add')).toEqual([
+    expect.objectContaining({ team_id: 32, sub_team_id: 32, primary_team_ind: 1, consult_ind: 0 }),
+  ]);
+});
+
+test('whom the search finds depends on what was asked; who was never registered can not be added', async () => {
+  const { page, hospital } = await openAddPatient();
+  const found = page.locator('.k7r-dm-found-patients');
+  await search(page, "o'quillian");
+  await found.getByText('No encounter').waitFor();
+  expect(await found.getByRole('button').count()).toBe(0);
+
+  // A search that takes too long leaves what was found before.
+  await search(page, 'q');
+  await page.getByText('Search took too long.').waitFor();
+  await found.getByText('No encounter').waitFor();
+
+  await page.getByLabel('Patient Name:').fill('');
+  expect(await button(page, 'Search').isDisabled()).toBe(true);
+  await page.getByText('More Filters').click();
+  await page.getByLabel('MRN:').fill('4498001');
+  await page.getByLabel('Limit to Inpatients').uncheck();
+  // The units of the facility chosen last are those that count.
+  const late = hospital.fail('/facility/get_nurse_units', { silent: true, when: { building_cd_list: '3' } });
+  await choose(page, 'Facility', "St. Brigid's");
+  expect(await button(page, /^Unit Location/).isDisabled()).toBe(true);
+  await choose(page, 'Facility', 'Main Campus');
+  await expect.poll(() => button(page, /^Unit Location/).isDisabled()).toBe(false);
+  await receiveLate(page, 'get_nurse_units', late);
+  await choose(page, 'Unit Location', 'Infusion');
+  await button(page, 'Search').click();
+  await found.getByText('QUENNERLEY, THORA').waitFor();
+  const [request] = hospital.received('/patient/search').slice(-1);
+  expect(request).toMatchObject({ inpatient_only_ind: 0, mrn: '4498001', building_list: '1,2' });
+  expect(request).not.toHaveProperty('patient_name');
+});
+
+test('who has chosen no facility is led to it', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page, 'DEMO', 'nurse');
+  await page.keyboard.press('Escape');
+  await button(page, 'Add Pt').click();
+  await search(page, 'thora');
+  await page.getByText('Please fill out all required fields.').waitFor();
+  await page.getByText('This field is required.').waitFor();
+  await checkPage(page, 'add-patient-no-facility');
+  expect(hospital.received('/patient/search')).toEqual([]);
+});
+
+test('a patient is added once, to the team on screen, or the user reads why not', async () => {
+  const { page, hospital } = await openAddPatient();
+  await search(page, 'birchley');
+  await page.locator('.k7r-dm-found-patients').getByRole('button').click();
+  await choose(page, 'Service', 'Medicine');
+  await choose(page, 'Team', 'Medicine Blue');
+  await choose(page, 'Sub-Team', 'None');
+  await page.getByText('BIRCHLEY, TOMAS is already on this team.').waitFor();
+  await button(page, 'Add').click();
+  await page.getByText('Cannot Add Patient').waitFor();
+  expect(hospital.received('/add_pt/add')).toEqual([]);
+
+  // A facility whose lists do not come leaves none of another facility's.
+  const lift = hospital.fail('/service/list/get', { status: 503 });
+  await choose(page, 'Facility', "St. Brigid's");
+  await page.getByText('Failed to retrieve service list.').waitFor();
+  expect(await button(page, /^Team/).isDisabled()).toBe(true);
+  lift();
+  await button(page, 'Try Again').click();
+  await choose(page, 'Service', 'Medicine');
+
+  // Its only team and sub-team are chosen by themselves; it is closed to the user.
+  await button(page, 'Sub-Team: None').waitFor();
+  await button(page, 'Add').click();
+  await page.getByText('Only members of Medicine West may add patients.').waitFor();
+  await page.getByText('BIRCHLEY, TOMAS may not be on Medicine - Medicine West.').waitFor();
+  await checkPage(page, 'add-patient-refused');
+
+  // "Add" before the team's own answers have come waits for them.
+  const answer = hospital.fail('/team/info/get', { silent: true, when: { team_id: 36 } });
+  await choose(page, 'Service', 'Pediatrics');
+  await button(page, 'Sub-Team: None').waitFor();
+  await button(page, 'Add').click();
+  expect(hospital.received('/add_pt/add')).toHaveLength(1);
+  answer();
+  await listed(page).first().waitFor();
+  expect(hospital.received('/add_pt/add').slice(1)).toEqual([
+    expect.objectContaining({ team_id: 36, primary_team_ind: 1 }),
+  ]);
+});

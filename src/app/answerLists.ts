@@ -1,0 +1,37 @@
+import type { ReplyOf, Resource } from './Resources';
+
+/** Members that are always there and a list. */
+type ListIn<R extends Resource> = {
+  [K in keyof ReplyOf<R>]-?: [ReplyOf<R>[K]] extends [never]
+    ? never
+    : ReplyOf<R>[K] extends readonly unknown[]
+      ? K
+      : never;
+}[keyof ReplyOf<R>];
+
+/**
+ * The list that is asked for. An answer without it has failed: it must not pass for "no patients", "no tasks".
+ * null: the answer is of use without it.
+ */
+export const answerLists: {
+  [R in Resource as [ListIn<R>] extends [never] ? never : R]: ListIn<R> | null;
+} = {
+  '/data_page/config/get': null,
+  '/facility/get_nurse_units': 'unit_list',
+  '/facility/list/get': 'facility_list',
+  '/get_med_services': 'med_service_list',
+  '/inbox/count/get': null,
+  '/patient/search': null,
+  '/patient/team_assignments/get': 'assignments',
+  '/provider/search': 'providers',
+  '/pt_data/demographics/get': null,
+  '/pt_data/input/get': 'elements',
+  '/pt_data/task_list/get': 'tasks',
+  '/pt_list/get': 'patients',
+  '/pt_list/pt/check_exists': 'patient_list',
+  '/pt_list/sign_out/providers/get': 'provider_list',
+  '/service/list/get': 'service_list',
+  '/sub_team/list/get': 'sub_team_list',
+  '/team/coverage/get': 'teams',
+  '/team/list/get': 'team_list',
+};

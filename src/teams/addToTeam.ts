@@ -1,0 +1,64 @@
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { textOf } from '../app/reading';
+import type { AddPatientRequest } from '../patients/resources';
+import { markup } from '../ui';
+import type { TeamChoice } from './DMSelectTeamDropdown';
+
+export interface NewTeamPatient {
+  person_id: number;
+  encntr_id: number;
+  patient_name: string;
+}
+
+interface AddContext {
+  /** The class, for the report of a failure. */
+  component: string;
+  /** "Failed to …" */
+  action: string;
+}
+
+/**
+ * Puts a patient on a team's list. Answers whether the hospital has done it; if not, the user has read so, with the
+ * patient's name, wherever they are by then.
+ */
+export async function addToTeam(
+  app: DAXELMobile,
+  { person_id, encntr_id, patient_name }: NewTeamPatient,
+  choice: TeamChoice,
+  roles: { isPrimary: boolean; isConsult: boolean },
+  { component, action }: AddContext,
+): Promise<boolean> {
+  const request: AddPatientRequest = {
+    patient_list: [{ person_id, encntr_id }],
+    providers: [],
+    status_cd: 0,
+    service_cd: choice.selected_service_cd ?? 0,
+    team_id: choice.selected_team_id ?? 0,
+    sub_team_id: choice.selected_sub_team_id ?? 0,
+    consult_ind: roles.isConsult ? 1 : 0,
+    primary_team_ind: roles.isPrimary ? 1 : 0,
+  };
+  let reason: string;
+  try {
+    const reply = await ask(app, '/add_pt/add', request, { isWrite: true });
+    if (reply.status === 'OK') {
+      app.mediator.broadcast('PatientAdded');
+      return true;
+    }
+    reason = textOf(reply.message);
+  } catch (failure) {
+    reason = String(failure ?? '');
+  }
+  app.reportFailure(reason, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
+  // A hospital that refuses says why. Without its answer nobody knows whether the patient was added.
+  const isAnswered = reason !== '' && !['error', 'timeout', 'abort'].includes(reason);
+  app.showNotification(
+    markup`<p><b><big>Failed to ${action}.</big></b></p>
+      <p>${patient_name} may not be on ${choice.selected_service_name} - ${choice.selected_team_name}.</p>
+      <p>${isAnswered ? reason : 'Please verify your internet connection is active and try again.'}</p>
+      <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+    { type: 'error', timeout: 8000 },
+  );
+  return false;
+}
