@@ -563,6 +563,32 @@ test("a child that shares its parent's record reaches the parent's bindings", as
   expect(shown('.night')).toBe('Night');
 });
 
+test('what a child writes at once, from a kept answer, reaches its owner like a late one', async () => {
+  class Labs extends ComponentBase<WardData> {
+    override _init(): void {
+      this.data.note = 'K 2.9';
+    }
+    override _render(): HTMLElement {
+      return document.createElement('p');
+    }
+  }
+  class Chart extends Ward {
+    override _render(): HTMLElement {
+      const element = super._render();
+      this.fillSlot(element, 'voice-button', () => {
+        const labs = new Labs('Labs', { templates: {} }, app, this.data);
+        labs.init();
+        return labs;
+      });
+      return element;
+    }
+  }
+  const chart = new Chart({ uiBindings: { note: ['.note'] }, dataBindings: { note: rule } });
+  document.body.append(chart.render());
+  await chart.whenReady();
+  expect([shown('.note'), log.filter(entry => entry === 'at once').length]).toEqual(['K 2.9', 1]);
+});
+
 test('what is drawn from an unnoticed write is followed like the rest', async () => {
   const component = new Ward({ uiBindings: { 'shift.night': true } });
   const shift = { night: false };

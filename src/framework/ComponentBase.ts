@@ -44,6 +44,9 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   #wanted = false;
   #initialised = false;
   #rendering: Redraw | undefined;
+  #isMakingChildren = false;
+  /** What children have written meanwhile. */
+  #unheard: Change[] = [];
   #pending: Redraw | undefined;
   #silentSteps = new Set<InitStep>();
   #quiet = 0;
@@ -270,7 +273,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     const where = place ?? former[0]?.jqDom;
     const parts = this.#rendering;
     if (parts instanceof Set && ![...parts].some(part => where?.closest(part))) return;
-    const built = place ? build(former) : [];
+    const built = place ? this.#makeChildren(() => build(former)) : [];
     const inList = Array.isArray(built);
     const children = inList ? built : [built];
     const staying = new Set(children);
@@ -380,12 +383,20 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     this.#announce();
   }
 
+  #makeChildren<T>(build: () => T): T {
+    this.#isMakingChildren = true;
+    try {
+      return build();
+    } finally {
+      this.#isMakingChildren = false;
+    }
+  }
+
   #hear(change: Change): void {
     if (this.#rendering) {
-      // A child may start, and so write its own record, while the view around it is built.
-      if (!change.path.includes('.')) {
-        console.error(`${this.className} changes its own ${change.path} while it renders`);
-      }
+      // A child may start, and so write what it shares with its owner, while the view around it is built.
+      if (this.#isMakingChildren || change.path.includes('.')) this.#unheard.push(change);
+      else console.error(`${this.className} changes its own ${change.path} while it renders`);
       return;
     }
     // Once the view can be seen, what its user changes is followed, whatever still loads.
@@ -474,7 +485,19 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
       return this._render(parts && [...parts]);
     } finally {
       this.#rendering = undefined;
+      this.#hearLate();
     }
+  }
+
+  #hearLate(): void {
+    const changes = this.#unheard.splice(0);
+    if (changes.length === 0) return;
+    this.#running++;
+    queueMicrotask(() => {
+      this.#running--;
+      changes.forEach(this.#hear, this);
+      this.#announce();
+    });
   }
 
   /** A component that can't be drawn keeps the view it had, and harms none around it. */
