@@ -206,7 +206,7 @@ export class DAXELMobile {
 
   /** Takes back the padding that an over-scrolled page gains at its end on iOS. */
   preventOverScrollOnPageComponent(pageComponent: { whenReady(): Promise<void> }, page: HTMLElement): void {
-    void keepBottomPadding(pageComponent, page, this.session.signal);
+    void keepBottomPadding(pageComponent, page);
   }
 
   /** A new sign-in page. The caller puts it on screen. */

@@ -4,18 +4,16 @@ interface PageComponent {
   whenReady(): Promise<void>;
 }
 
-/** Once the component is ready, takes back whatever padding its page gains at the end: iOS adds some when a page is over-scrolled. */
-export async function keepBottomPadding(
-  component: PageComponent,
-  firstView: HTMLElement,
-  signal: AbortSignal,
-): Promise<void> {
+/**
+ * Once the component is ready, takes back whatever padding its page gains at the end: iOS adds some when a page is
+ * over-scrolled. Nothing but the page holds the observer, so the two go together.
+ */
+export async function keepBottomPadding(component: PageComponent, firstView: HTMLElement): Promise<void> {
   try {
     await component.whenReady();
   } catch {
     return;
   }
-  if (signal.aborted) return;
   const page = newestCopy(firstView);
   const padding = () => Number.parseInt(getComputedStyle(page).paddingBottom, 10) || 0;
   const initial = padding();
@@ -23,5 +21,4 @@ export async function keepBottomPadding(
     if (padding() > initial) page.style.paddingBottom = `${initial}px`;
   });
   observer.observe(page, { attributes: true, childList: true, characterData: true });
-  signal.addEventListener('abort', () => observer.disconnect(), { once: true });
 }
