@@ -27,10 +27,12 @@ interface Chart {
   team_id: number;
 }
 
-/** The patient list shows this one too. */
-function isFollowedUp({ data }: Hospital, { person_id }: Chart, typeId: number): boolean {
-  const row = data.rows.find(it => it.person_id === person_id);
-  return row?.overnight_followup.element_type_id === typeId && row.overnight_followup.checked_ind === 1;
+/** What the patient list shows too is known from there. */
+function shownValue({ data }: Hospital, chart: Chart, typeId: number): string {
+  const row = data.rows.find(it => it.person_id === chart.person_id && (it.team_id || 0) === chart.team_id);
+  if (typeId === data.config.const_acuity_element_type_id) return String(row?.acuity_ind ?? '');
+  const followup = row?.overnight_followup;
+  return followup?.element_type_id === typeId && followup.checked_ind === 1 ? 'checked' : '';
 }
 
 /** The element of a chart; one that was never written is blank. */
@@ -45,7 +47,7 @@ export function elementOf(hospital: Hospital, chart: Chart, typeId: number): Sto
   const field = Object.values(fields).find(({ element_type_id }) => element_type_id === typeId);
   const element: StoredElement = {
     ...chart,
-    value: isFollowedUp(hospital, chart, typeId) ? 'checked' : '',
+    value: shownValue(hospital, chart, typeId),
     values: [],
     updt_dt_tm: '',
     element_type: field?.element_type ?? '',
@@ -78,6 +80,8 @@ const writers: Record<string, Writer> = {
   EVENTLIST: (element, rows) => {
     element.values = rows.toReversed();
   },
+  ISSUEPLANLIST: writePlaces,
+  ISSUEPLANLIST_TEXTBOX: writePlaces,
   // The settings of a row's smart data are the site's.
   CHECKLIST: (element, rows) => {
     element.values = rows.map((row, position) => {
@@ -98,6 +102,21 @@ const writers: Record<string, Writer> = {
     element.values = [...kept.values()];
   },
 };
+
+/** By places in the list as it stood: changes come last row first, and new rows stand at the end, in the order of the user. */
+function writePlaces(element: StoredElement, rows: InputValue[], updates: InputValueUpdate[]): void {
+  const list: (InputValue | undefined)[] = [...element.values];
+  const added: InputValue[] = [];
+  updates.forEach(({ action, sequence }, position) => {
+    const row = rows[position];
+    if (action === 'ADD' && row) added.unshift(row);
+    else list[sequence] = action === 'DELETE' ? undefined : row;
+  });
+  element.values = [...list.filter(row => row !== undefined), ...added].map((row, place) => ({
+    ...row,
+    sequence: place + 1,
+  }));
+}
 
 function joinText(element: StoredElement, rows: InputValue[]): void {
   element.value = rows

@@ -1,5 +1,13 @@
 import type { DaxelOptions } from '../../src/handoff/resources';
 
+/** What the issue list is given as its options. */
+export const issueOptions = {
+  issue_element_type_id: 411,
+  plan_element_type_id: 412,
+  task_element_type_id: 413,
+  cont_element_type_id: 414,
+};
+
 /** The fields that the site's layouts name. */
 export const fields = {
   codeWord: { element_type: 'TEXT', element_type_id: 401, element_label: 'Code Word' },

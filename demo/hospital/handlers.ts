@@ -8,6 +8,7 @@ import { handoffHandlers } from './handoff';
 import { inboxHandlers } from './inbox';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
+import { planHandlers } from './plans';
 import { sessionHandlers, sessionServerHandlers } from './session';
 import { teamHandlers } from './teams';
 import type { Params, Received, ServerResource } from './types';
@@ -30,6 +31,7 @@ export const handlers: Handlers = {
   ...navigationHandlers,
   ...patientListHandlers,
   ...elementHandlers,
+  ...planHandlers,
   ...handoffHandlers,
   ...inboxHandlers,
   ...contactHandlers,

@@ -1,6 +1,6 @@
 import type { Demographics } from '../../src/handoff/demographics';
 import type { ComponentDefinition, DaxelOptions } from '../../src/handoff/resources';
-import { fields } from './fields';
+import { fields, issueOptions } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { Refusal } from './refusals';
@@ -38,7 +38,7 @@ export function seedHandoff(): { layout: ComponentDefinition[] } {
       field('Checklist', fields.checklist),
       field('Events', fields.events),
       field('Notes', fields.history),
-      field('Issues', fields.issues),
+      component('InputComponent', 'Issues', fields.issues, JSON.stringify(issueOptions)),
       component('TaskListComponent', 'Tasks', { element_type_id: 313 }, '{"show_day_night":true}'),
       header('Team'),
       component('CoverageComponent', 'Care Team'),

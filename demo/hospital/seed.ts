@@ -6,6 +6,7 @@ import { seedHandoff } from './handoff';
 import { seedInbox } from './inbox';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
+import { seedPlans } from './plans';
 import { seedSession } from './session';
 import { encountersElsewhere, seedTeams } from './teams';
 
@@ -21,6 +22,7 @@ export function seed() {
     ...seedHandoff(),
     ...seedContacts(),
     ...seedElements(),
+    ...seedPlans(),
   };
   data.encounters.push(...encountersOf(data.rows), ...encountersElsewhere(data.people, data.rows));
   chooseTeams(data.users, navigation);

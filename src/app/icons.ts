@@ -34,11 +34,13 @@ import eraser from '@fortawesome/fontawesome-free/svgs/solid/eraser.svg?raw';
 import exclamation from '@fortawesome/fontawesome-free/svgs/solid/exclamation.svg?raw';
 import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
 import eyeSlash from '@fortawesome/fontawesome-free/svgs/solid/eye-slash.svg?raw';
+import fileLines from '@fortawesome/fontawesome-free/svgs/solid/file-lines.svg?raw';
 import fileMedical from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg?raw';
 import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
 import fingerprint from '@fortawesome/fontawesome-free/svgs/solid/fingerprint.svg?raw';
 import floppyDisk from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
+import gripVertical from '@fortawesome/fontawesome-free/svgs/solid/grip-vertical.svg?raw';
 import handPointLeft from '@fortawesome/fontawesome-free/svgs/solid/hand-point-left.svg?raw';
 import handPointRight from '@fortawesome/fontawesome-free/svgs/solid/hand-point-right.svg?raw';
 import handPointer from '@fortawesome/fontawesome-free/svgs/solid/hand-pointer.svg?raw';
@@ -59,6 +61,7 @@ import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
 import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
 import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import powerOff from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
+import print from '@fortawesome/fontawesome-free/svgs/solid/print.svg?raw';
 import rightFromBracket from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import rightLeft from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
 import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
@@ -113,6 +116,7 @@ addIcons({
   filter,
   forbidden: ban,
   gear,
+  grip: gripVertical,
   hand: handPointer,
   'hand-left': handPointLeft,
   'hand-over': rightLeft,
@@ -136,6 +140,7 @@ addIcons({
   muted: bellSlash,
   next: chevronRight,
   nobody: userSlash,
+  note: fileLines,
   offline: powerOff,
   pager,
   pencil,
@@ -143,6 +148,7 @@ addIcons({
   phone,
   plus,
   power: powerOff,
+  print,
   previous: chevronLeft,
   quickview: fileMedical,
   refresh: arrowRotateRight,

@@ -143,9 +143,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   private _show(stored: HistoryRow[], pending: HistoryRow[]): void {
-    this._stored = stored;
-    this.data.pending_change = pending;
-    this._compared();
+    this._replace(stored, pending);
     this.data.reload_history_list = !this._data.reload_history_list;
   }
 

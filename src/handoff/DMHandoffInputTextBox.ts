@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { _convertCharToAscii } from '../patients/storedText';
+import { _convertCharToAscii, piecesOf } from '../patients/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
@@ -106,18 +106,8 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   }
 }
 
-const blockSize = 500;
-
-/** The server takes a long text in numbered pieces. None of them ends within a character. */
+/** The server takes a long text in numbered pieces. An empty one is a piece too. */
 export function inBlocks(text: string): InputValueUpdate[] {
-  const blocks: InputValueUpdate[] = [];
-  let start = 0;
-  do {
-    const splits = /[\uD800-\uDBFF]/.test(text[start + blockSize - 1] ?? '');
-    const end = start + blockSize - (splits ? 1 : 0);
-    const value = _convertCharToAscii(text.slice(start, end));
-    blocks.push({ ...singleValue(value), sequence: blocks.length });
-    start = end;
-  } while (start < text.length);
-  return blocks;
+  const pieces = text ? piecesOf(text, 500) : [''];
+  return pieces.map((piece, sequence) => ({ ...singleValue(_convertCharToAscii(piece)), sequence }));
 }

@@ -62,6 +62,13 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     this._setFailed(false);
   }
 
+  /** What was loaded, and what the user has it as now. */
+  protected _replace(stored: Value, pending: Value): void {
+    this._stored = stored;
+    this.data.pending_change = pending;
+    this._compared();
+  }
+
   protected _setFailed(failed: boolean): void {
     if (this._data.api_error !== failed) this.data.api_error = failed;
   }

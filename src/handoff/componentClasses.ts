@@ -1,5 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentOptions } from '../framework';
+import { DMHandoffAcuityComponent } from '../plans/DMHandoffAcuityComponent';
+import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
+import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
+import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
+import { DMHandoffProblemDiagnosis } from '../plans/DMHandoffProblemDiagnosis';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { DMHandoffInputEventList } from './DMHandoffInputEventList';
@@ -24,17 +29,17 @@ type PageComponentClass = new (
 
 /** By the `comp_class` of a layout's entry. */
 const classes: Partial<Record<string, PageComponentClass>> = {
-  'k7r.daxel.AcuityComponent': PageComponentStandIn,
+  'k7r.daxel.AcuityComponent': DMHandoffAcuityComponent,
   'k7r.daxel.AllergyComponent': PageComponentStandIn,
   'k7r.daxel.CeResultComponent': PageComponentStandIn,
   'k7r.daxel.CoverageComponent': PageComponentStandIn,
-  'k7r.daxel.DischPlanComponent': PageComponentStandIn,
+  'k7r.daxel.DischPlanComponent': DMHandoffDischargePlan,
   'k7r.daxel.FishboneComponent': PageComponentStandIn,
   'k7r.daxel.IOTableComponent': PageComponentStandIn,
-  'k7r.daxel.MedComponent': PageComponentStandIn,
+  'k7r.daxel.MedComponent': DMHandoffMedsList,
   'k7r.daxel.NotifyComponent': PageComponentStandIn,
   'k7r.daxel.OrdersComponent': PageComponentStandIn,
-  'k7r.daxel.ProblemComponent': PageComponentStandIn,
+  'k7r.daxel.ProblemComponent': DMHandoffProblemDiagnosis,
   'k7r.daxel.ProcedureComponent': PageComponentStandIn,
   'k7r.daxel.QuickView': PageComponentStandIn,
   'k7r.daxel.TaskListComponent': DMHandoffTaskList,
@@ -48,7 +53,7 @@ const inputClasses: Partial<Record<string, PageComponentClass>> = {
   DROPDOWN: DMHandoffInputDropdown,
   EVENTLIST: DMHandoffInputEventList,
   HISTORYLIST: DMHandoffInputHistoryList,
-  ISSUEPLANLIST: PageComponentStandIn,
+  ISSUEPLANLIST: DMHandoffIssuePlanList,
   TEXT: DMHandoffInputText,
   TEXTBOX: DMHandoffInputTextBox,
 };

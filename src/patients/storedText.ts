@@ -39,3 +39,15 @@ export function cutToStored(text: string, limit: number): string {
   }
   return text;
 }
+
+/** A text in pieces of at most `size` units. None of them ends within a character. */
+export function piecesOf(text: string, size: number): string[] {
+  const pieces: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    const splits = /[\uD800-\uDBFF]/.test(text[start + size - 1] ?? '');
+    const end = start + size - (splits ? 1 : 0);
+    pieces.push(text.slice(start, end));
+    start = end;
+  }
+  return pieces;
+}

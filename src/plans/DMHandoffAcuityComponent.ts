@@ -1,0 +1,106 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import { type InputElement, loadElements, singleValue, storeElements } from '../handoff/dataElements';
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import type { PageComponentPlace } from '../handoff/PageComponent';
+import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import template from './DMHandoffAcuityComponent.html?raw';
+import '../handoff/component.css';
+import './DMHandoffAcuityComponent.css';
+
+interface Acuity {
+  /** As it is stored, which may be empty, until the user chooses. */
+  level: string | number;
+  comment: string;
+}
+
+type AcuityData = EditableData<Acuity> & { data_element: InputElement | undefined; max_length: number };
+
+const levels = ['Acuity not set', 'Stable', 'Watcher', 'Unstable', 'Discharge'];
+
+const defaults: ComponentDefaults<DMHandoffAcuityComponent> = {
+  tagName: 'dm-handoff-acuity-component',
+  templates: { k7r_tpl_dm_handoff_acuity: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { discard_changes: true },
+  data: {
+    ...editableFlags,
+    pending_change: { level: '', comment: '' },
+    data_element: undefined,
+    max_length: 250,
+  },
+};
+
+/** How unstable the patient is, for the team, with a comment. */
+export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acuity> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffAcuityComponent', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_acuity', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, pending_change } = this._data;
+    const level = Number.parseInt(String(pending_change.level), 10) || 0;
+    return {
+      api_error,
+      title: comp_def.header_title,
+      level,
+      comment: pending_change.comment,
+      levels: levels.map((name, value) => ({ name, value, selected: value === level })),
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const select = element.querySelector('select');
+    select?.addEventListener('change', () => {
+      this._data.pending_change.level = Number(select.value);
+      select.dataset.level = select.value;
+      this._edited();
+    });
+    const area = element.querySelector('textarea');
+    area?.addEventListener('input', () => {
+      const limit = Math.max(this._data.max_length, _convertCharToAscii(this._stored.comment).length);
+      this._data.pending_change.comment = cutToStored(area.value, limit);
+      if (area.value !== this._data.pending_change.comment) area.value = this._data.pending_change.comment;
+      this._edited();
+    });
+  }
+
+  async _fetchInputData(resolve: Resolve): Promise<void> {
+    const type = this.parent.config.const_acuity_element_type_id;
+    const reply = type && (await loadElements(this, '_fetchInputData', this._data, [type]));
+    const element = reply ? reply.elements[0] : undefined;
+    this._setFailed(!element);
+    if (element) {
+      this._data.data_element = element;
+      this._take({ level: element.value, comment: _convertAsciiToChar(element.values[0]?.value ?? '') });
+    }
+    resolve();
+  }
+
+  protected override _send({ level, comment }: Acuity): Promise<boolean> {
+    const element = {
+      object_index: 1,
+      element_type_id: Number(this.parent.config.const_acuity_element_type_id),
+      element_type: 'ACUITY',
+      storage_level: '',
+      data_meaning: 'ACUITY',
+      data_patient_id: this._data.data_element?.data_patient_id ?? 0,
+      values: [singleValue(String(level)), singleValue(_convertCharToAscii(comment))],
+    };
+    return storeElements(this, this._data, [element]);
+  }
+
+  protected override _sent({ level }: Acuity): void {
+    const { person_id, team_id, sub_team_id } = this._data;
+    const held = level === '' ? '' : Number(level);
+    this.parent.mediator.broadcast('ChangeAcuityInd', [held, person_id, team_id, sub_team_id]);
+  }
+}

@@ -1,0 +1,201 @@
+import dayjs from 'dayjs';
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import {
+  type ComponentDefaults,
+  type ComponentOptions,
+  opaque,
+  type Reject,
+  type Resolve,
+} from '../framework';
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
+import template from './DMHandoffDischargePlan.html?raw';
+import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
+import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';
+import type { DischargePlanReply, DischargeServiceRecord } from './resources';
+import '../handoff/component.css';
+import './DMHandoffDischargePlan.css';
+
+interface DischargePlanData extends EditableData<DischargePlanEdit> {
+  /** In the patient list's dialog. */
+  is_dialog: boolean;
+  data_element: DischargePlanReply | null;
+}
+
+const readPlan = recordReader<DischargePlanReply>({
+  disch_date_type: textOf,
+  disch_date_date: textOf,
+  disch_date_time: textOf,
+  disch_date_edit_ind: value => (value === undefined ? 1 : numberOf(value)),
+  element_type_id: numberOf,
+  service: listOf(
+    recordReader<DischargeServiceRecord>({
+      service_cd: numberOf,
+      service_name: textOf,
+      data_patient_id: numberOf,
+      status_ind: numberOf,
+      barriers: listOf(recordReader({ barrier: textOf })),
+      value: textOf,
+      updt_prsnl: textOf,
+      updt_dt_tm: textOf,
+      my_service_ind: numberOf,
+      edit_ind: numberOf,
+    }),
+  ),
+});
+
+const times = { '': '', AM: '10:00', PM: '14:00' };
+
+const defaults: ComponentDefaults<DMHandoffDischargePlan> = {
+  tagName: 'dm-handoff-discharge-plan',
+  templates: { k7r_tpl_dm_handoff_discharge_plan: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { discard_changes: true },
+  data: {
+    ...editableFlags,
+    is_dialog: false,
+    data_element: null,
+    pending_change: { disch_date_date: '', disch_date_time: '', services: [] },
+  },
+};
+
+/** When the patient is to leave, and what each service says to it. */
+export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData, DischargePlanEdit> {
+  /** Which sections are open stays as the user left it. */
+  private readonly _items = new Map<number, DMHandoffDischargePlanItem>();
+
+  constructor(
+    parent: DAXELMobile,
+    data: PageComponentPlace & { is_dialog?: boolean },
+    options?: ComponentOptions,
+  ) {
+    super('DMHandoffDischargePlan', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_discharge_plan', this._buildDataOptionsTpl());
+    this.fillSlot<DMHandoffDischargePlanItem>(element, 'list-discharge-items', () =>
+      (this._data.data_element?.service ?? []).map((service, index) => this._item(service, index)),
+    );
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { comp_def, is_dialog, data_element, pending_change } = this._data;
+    const half = halfOfDay(pending_change.disch_date_time);
+    return {
+      is_dialog,
+      title: comp_def.header_title,
+      is_locked: data_element?.disch_date_edit_ind === 0,
+      times: [
+        { value: '', label: '- Not Set -', selected: half === '' },
+        { value: 'AM', label: 'AM', selected: half === 'AM' },
+        { value: 'PM', label: 'PM', selected: half === 'PM' },
+      ],
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const place = element.querySelector('.k7r-dm-discharge-date');
+    const text = place?.querySelector('.ui-date > span');
+    const field = place?.querySelector('input');
+    const time = element.querySelector('select');
+    if (!text || !field || !time) return;
+    // The field stays the same element: the phone's picker closes with it.
+    const show = () => {
+      const { disch_date_date } = this._data.pending_change;
+      const date = plannedDate(disch_date_date);
+      field.value = date ? dayjs(date).format('YYYY-MM-DD') : '';
+      text.textContent = date && this._dateText(date, disch_date_date);
+    };
+    const pick = (date: string) => {
+      this._data.pending_change.disch_date_date = date;
+      this._edited();
+      show();
+    };
+    show();
+    // Emptied in the phone's picker, it means today.
+    field.addEventListener('change', () => pick(dayjs(field.value || undefined).format('MM/DD/YYYY')));
+    place?.querySelector('button')?.addEventListener('click', () => pick(''));
+    time.addEventListener('change', () => {
+      this._data.pending_change.disch_date_time = times[time.value as keyof typeof times] ?? '';
+      this._edited();
+    });
+  }
+
+  /** As the site writes dates; a short year stays short. */
+  private _dateText(date: Date, stored: string): string {
+    const isShort = stored.replaceAll('\\', '').length === 8;
+    const text = dayjs(date).format(isShort ? 'MM/DD/YY' : 'MM/DD/YYYY');
+    return this.parent.daxelMobileUtilities._parseAndFormatDateContent(text);
+  }
+
+  async _fetchInputData(resolve: Resolve, reject: Reject): Promise<void> {
+    const element_type_id = this.parent.config.const_disch_plan_element_type_id;
+    const request = { ...chartOf(this._data), element_type_id };
+    const reply = await tryAsk(this, '_fetchInputData', '/pt_data/disch_plan/get', request);
+    if (!reply) {
+      this._setFailed(true);
+      reject();
+      return;
+    }
+    const plan = readPlan(reply);
+    this._data.data_element = opaque(plan);
+    const { disch_date_date, disch_date_time, service } = plan;
+    const services = service.map(({ status_ind }) => ({ status_ind }));
+    this._take({ disch_date_date, disch_date_time, services });
+    resolve();
+  }
+
+  protected override async _send(edit: DischargePlanEdit): Promise<boolean> {
+    const { person_id, encntr_id } = this._data;
+    const request = { person_id, encntr_id, ...this._getParametersUpdate(edit) };
+    const options = { isWrite: true };
+    return (await tryAsk(this, 'save', '/pt_data/disch_plan/update', request, options)) !== undefined;
+  }
+
+  /** The date, the time, and the services whose status has changed. */
+  _getParametersUpdate(edit: DischargePlanEdit) {
+    const plan = this._data.data_element;
+    const date = plannedDate(edit.disch_date_date);
+    const service = (plan?.service ?? []).flatMap((it, index) => {
+      const status = edit.services[index]?.status_ind;
+      if (status === undefined || status === this._stored.services[index]?.status_ind) return [];
+      const { service_cd, data_patient_id, barriers, value } = it;
+      return [{ service_cd, data_patient_id, value: String(status), barriers, values: textBlocks(value) }];
+    });
+    return {
+      element_type_id: plan?.element_type_id ?? 0,
+      // A date that can't be read goes back as it came.
+      disch_date_date: date ? dayjs(date).format('MM/DD/YYYY') : edit.disch_date_date,
+      disch_date_time: edit.disch_date_time,
+      disch_date_type: 'PLANNED',
+      service,
+    };
+  }
+
+  private _item(service: DischargeServiceRecord, index: number): DMHandoffDischargePlanItem {
+    const choices = this._data.comp_def.daxel_options.element_options;
+    const isSet = (name: string) => this.parent._getOption(choices, name, false);
+    const options = {
+      default_open_other_services_with_data: isSet('default_open_other_services_with_data'),
+      default_open_other_services_if_editable: isSet('default_open_other_services_if_editable'),
+      default_open_other_services_always: isSet('default_open_other_services_always'),
+    };
+    const pending_change = this.data.pending_change.services[index] ?? { status_ind: service.status_ind };
+    const data = {
+      data_element: opaque(service),
+      pending_change,
+      disch_date_date: this._stored.disch_date_date,
+      index,
+      is_open: this._items.get(index)?._data.is_open ?? opensAtFirst(service, options),
+    };
+    const item = new DMHandoffDischargePlanItem(this.parent, data, { onEdited: () => this._edited() });
+    this._items.set(index, item);
+    return item;
+  }
+}

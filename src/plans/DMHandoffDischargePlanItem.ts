@@ -1,0 +1,94 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { _convertAsciiToChar } from '../patients/storedText';
+import template from './DMHandoffDischargePlanItem.html?raw';
+import { plannedDate, type StatusColour, statusColour } from './dischargePlan';
+import type { DischargeServiceRecord } from './resources';
+import './DMHandoffDischargePlanItem.css';
+
+export interface DisplayOptions {
+  default_open_other_services_with_data: boolean;
+  default_open_other_services_if_editable: boolean;
+  default_open_other_services_always: boolean;
+}
+
+interface PlanItemData {
+  data_element: DischargeServiceRecord;
+  /** The plan's own record. */
+  pending_change: { status_ind: number };
+  disch_date_date: string;
+  index: number;
+  is_open: boolean;
+}
+
+interface PlanItemOptions {
+  onEdited(): void;
+}
+
+const states: Record<StatusColour, string> = {
+  gray: 'No status for now',
+  green: 'On time',
+  red: 'Barriers',
+  blue: 'The day has passed',
+};
+
+const defaults: ComponentDefaults<DMHandoffDischargePlanItem> = {
+  tagName: 'discharge-item',
+  templates: { k7r_tpl_dm_handoff_discharge_plan_item: template },
+  uiBindings: { 'pending_change.status_ind': true },
+};
+
+/** One service of a discharge plan. */
+export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, PlanItemOptions> {
+  constructor(parent: DAXELMobile, data: PlanItemData, options: ComponentOptions<PlanItemOptions>) {
+    super('DMHandoffDischargePlanItem', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const view = this._buildDataOptionsTpl();
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_discharge_plan_item', view);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { data_element, pending_change, disch_date_date, index, is_open } = this._data;
+    const status = pending_change.status_ind;
+    const colour = statusColour(data_element, status, plannedDate(disch_date_date));
+    return {
+      name: data_element.service_name,
+      index,
+      is_open,
+      colour,
+      state: states[colour],
+      is_editable: data_element.edit_ind === 1,
+      choices: [
+        { value: 1, label: 'Medically cleared', checked: status === 1 },
+        { value: 0, label: 'Not cleared', checked: ![1, 2, 3].includes(status) },
+        { value: 3, label: 'Barriers', checked: status === 2 || status === 3 },
+      ],
+      text: _convertAsciiToChar(data_element.value),
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    element.addEventListener('toggle', () => {
+      if (element instanceof HTMLDetailsElement) this._data.is_open = element.open;
+    });
+    element.addEventListener('change', ({ target }) => {
+      if (!(target instanceof HTMLInputElement)) return;
+      this.data.pending_change.status_ind = Number(target.value);
+      this.options.onEdited?.();
+    });
+  }
+}
+
+export function opensAtFirst(service: DischargeServiceRecord, options: DisplayOptions): boolean {
+  return (
+    service.my_service_ind === 1 ||
+    options.default_open_other_services_always ||
+    (options.default_open_other_services_with_data && service.value !== '') ||
+    (options.default_open_other_services_if_editable && service.edit_ind === 1)
+  );
+}

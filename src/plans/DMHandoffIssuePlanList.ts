@@ -1,0 +1,186 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { parseRecord } from '../app/reading';
+import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
+import { blockEnter } from '../handoff/blockEnter';
+import { type InputElement, loadElements, storeElements } from '../handoff/dataElements';
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import type { PageComponentPlace } from '../handoff/PageComponent';
+import { cutToStored } from '../patients/storedText';
+import template from './DMHandoffIssuePlanList.html?raw';
+import { DMHandoffIssuePlanListItem } from './DMHandoffIssuePlanListItem';
+import { blankIssue, type IssueRow, issueUpdates, placesAfterSave, readIssues } from './issueRows';
+import '../handoff/component.css';
+import './DMHandoffIssuePlanList.css';
+
+interface IssuePlanData extends EditableData<IssueRow[]> {
+  /** The print flags, then the issue, plan, task and contingency texts. */
+  data_element: InputElement[];
+  new_issue: { descr: string };
+  max_length_description: number;
+  /** Flipped to draw the list again. */
+  reload_list: boolean;
+}
+
+const textTypes = [
+  'issue_element_type_id',
+  'plan_element_type_id',
+  'task_element_type_id',
+  'cont_element_type_id',
+];
+
+const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
+  tagName: 'dm-handoff-issue-plan-list',
+  templates: { k7r_tpl_dm_handoff_issue_plan_list: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload_list: true, discard_changes: true, api_error: true },
+  data: {
+    ...editableFlags,
+    pending_change: [],
+    data_element: [],
+    new_issue: { descr: '' },
+    max_length_description: 50,
+    reload_list: false,
+  },
+};
+
+/**
+ * The patient's issues, each with a plan, a task and what to do if it comes otherwise. The server finds stored issues
+ * by their places, so that nothing is sent until a save has been followed by a load.
+ */
+export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, IssueRow[]> {
+  private readonly _options: Record<string, unknown>;
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffIssuePlanList', defaults, parent, data, options);
+    this._options = parseRecord(data.comp_def.comp_options);
+    this.init();
+  }
+
+  override discard(): void {
+    const hadEdits = this._data.unsaved_changes;
+    super.discard();
+    if (hadEdits) void this._fetchInputData();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_issue_plan_list', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    const isShown = (option: string) => !(option in this._options) || !!this._options[option];
+    const options = {
+      showTask: isShown('issue_plan_show_tasks'),
+      showContingency: isShown('issue_plan_show_cont'),
+      onEdited: () => this._edited(),
+      rows: () => [...element.querySelectorAll<HTMLElement>('.k7r-dm-issue:not([hidden])')],
+      onMoved: (from: number, to: number) => this._move(from, to),
+    };
+    this.fillSlot<DMHandoffIssuePlanListItem>(element, 'handoff-plan-list', former =>
+      this.data.pending_change.map(
+        row =>
+          former.find(item => item.data === row) ?? new DMHandoffIssuePlanListItem(this.parent, row, options),
+      ),
+    );
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, new_issue } = this._data;
+    return {
+      api_error,
+      title: comp_def.header_title,
+      text: new_issue.descr,
+      is_empty: !new_issue.descr,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const area = element.querySelector<HTMLTextAreaElement>('.k7r-dm-issue-new > textarea');
+    const button = element.querySelector<HTMLButtonElement>('.k7r-dm-issue-new > button');
+    if (!area || !button) return;
+    blockEnter(area);
+    area.addEventListener('input', () => {
+      const text = cutToStored(area.value, this._data.max_length_description);
+      if (area.value !== text) area.value = text;
+      this._data.new_issue.descr = text;
+      button.disabled = !text;
+    });
+    button.addEventListener('click', () => this._add());
+  }
+
+  async _fetchInputData(resolve?: Resolve): Promise<void> {
+    const rows = await this._fetchRows();
+    this._replace(rows ?? [], copyOf(rows ?? []));
+    this.data.reload_list = !this._data.reload_list;
+    resolve?.();
+  }
+
+  protected override _send(rows: IssueRow[]): Promise<boolean> {
+    const { element_type = '', storage_level = '', element_meaning = '' } = this._data.comp_def.daxel_options;
+    const updates = issueUpdates(rows);
+    const elements = this._data.data_element.map((element, place) => ({
+      object_index: 1,
+      element_type_id: element.element_type_id,
+      element_type: place === 0 ? element_type : 'ISSUEPLANLIST_TEXTBOX',
+      storage_level,
+      data_meaning: element_meaning,
+      data_patient_id: element.data_patient_id,
+      values: updates[place] ?? [],
+    }));
+    return storeElements(this, this._data, elements);
+  }
+
+  /** The rows now have other places. What was typed while the save was under way is still to be saved. */
+  protected override async _afterSave(): Promise<void> {
+    const sent = copyOf(this._stored);
+    const read = await this._fetchRows();
+    const now = this._data.pending_change;
+    const places = placesAfterSave(sent);
+    const pending = (read ?? []).map((row, place) => {
+      const former = places[place] ?? -1;
+      const isSame = sent[former]?.issue === row.issue;
+      return isSame && now[former] ? { ...now[former], index: row.index } : { ...row };
+    });
+    const added = read ? now.filter((row, place) => sent[place]?.delete_ind && !row.delete_ind) : [];
+    this._replace(
+      [...(read ?? []), ...added.map(row => ({ ...row, delete_ind: 1 as const }))],
+      [...pending, ...copyOf(added)],
+    );
+    this.data.reload_list = !this._data.reload_list;
+  }
+
+  /** Nothing, and no row on screen, when they can't be loaded: old places may mean other issues by now. */
+  private async _fetchRows(): Promise<IssueRow[] | undefined> {
+    const { header_title, daxel_options } = this._data.comp_def;
+    const types = [daxel_options.element_type_id, ...textTypes.map(it => this._options[it])].map(Number);
+    const isComplete = types.every(type => type > 0);
+    if (!isComplete) console.error(`The options of "${header_title}" lack its elements`);
+    const reply = isComplete && (await loadElements(this, '_fetchInputData', this._data, types));
+    const isWhole = reply && reply.elements.length === types.length;
+    this._setFailed(!isWhole);
+    if (!isWhole) return undefined;
+    this._data.data_element = reply.elements;
+    return readIssues(reply.elements);
+  }
+
+  private _add(): void {
+    const { descr } = this._data.new_issue;
+    if (!descr) return;
+    this._stored.push({ ...blankIssue, issue: descr, delete_ind: 1 });
+    this.data.pending_change.push({ ...blankIssue, issue: descr, delete_ind: 0 });
+    this._data.new_issue.descr = '';
+    this.data.reload_list = !this._data.reload_list;
+    this._edited();
+  }
+
+  /** Places among the rows that are shown. */
+  private _move(from: number, to: number): void {
+    const rows = this._data.pending_change;
+    const shown = rows.filter(({ delete_ind }) => !delete_ind);
+    const [row] = shown.splice(from, 1);
+    if (!row) return;
+    shown.splice(to, 0, row);
+    this.data.pending_change = [...shown, ...rows.filter(({ delete_ind }) => delete_ind)];
+    this.data.reload_list = !this._data.reload_list;
+    this._edited();
+  }
+}

@@ -1,0 +1,89 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { blockEnter } from '../handoff/blockEnter';
+import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import template from './DMHandoffIssuePlanListItem.html?raw';
+import { type IssueRow, type IssueText, issueTexts } from './issueRows';
+import { moveByGrip } from './moveByGrip';
+
+interface IssueOptions {
+  showTask: boolean;
+  showContingency: boolean;
+  onEdited(): void;
+  /** The list's rows on screen. */
+  rows(): HTMLElement[];
+  onMoved(from: number, to: number): void;
+}
+
+const limits: Record<IssueText, number> = { issue: 50, plan: 250, task: 250, contingency: 250 };
+
+const defaults: ComponentDefaults<DMHandoffIssuePlanListItem> = {
+  tagName: 'handoff-plan-list-item',
+  templates: { k7r_tpl_dm_handoff_issue_plan_item: template },
+  uiBindings: { delete_ind: true },
+};
+
+/** One issue. It writes into its list's own record. */
+export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOptions> {
+  /** As they were when the row was made: what another client has stored longer may stay as long. */
+  private readonly _former: IssueRow;
+
+  constructor(parent: DAXELMobile, data: IssueRow, options: ComponentOptions<IssueOptions>) {
+    super('DMHandoffIssuePlanListItem', defaults, parent, data, options);
+    this._former = { ...data };
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_issue_plan_item', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { issue, check, plan, task, contingency, delete_ind } = this._data;
+    const { showTask, showContingency } = this.options;
+    return {
+      is_deleted: delete_ind === 1,
+      is_printed: check === 'checked',
+      issue,
+      texts: [
+        { name: 'plan', label: 'Plan:', text: plan },
+        ...(showTask ? [{ name: 'task', label: 'Task:', text: task }] : []),
+        ...(showContingency ? [{ name: 'contingency', label: 'Cont:', text: contingency }] : []),
+      ],
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const edited = () => this.options.onEdited?.();
+    const { rows, onMoved } = this.options;
+    const grip = element.querySelector<HTMLElement>('[data-grip]');
+    if (grip && rows && onMoved) moveByGrip(grip, element, { rows, onMoved });
+    const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
+    box?.addEventListener('change', () => {
+      this.data.check = box.checked ? 'checked' : '';
+      edited();
+    });
+    for (const type of issueTexts) {
+      const area = element.querySelector<HTMLTextAreaElement>(`textarea[name=${type}]`);
+      if (type === 'issue' && area) blockEnter(area);
+      area?.addEventListener('input', () => {
+        this._updateElementDescription(area, area.value, type);
+        edited();
+      });
+    }
+    element.querySelector('[data-delete]')?.addEventListener('click', () => {
+      this.data.delete_ind = 1;
+      edited();
+    });
+  }
+
+  _updateElementDescription(area: HTMLTextAreaElement, value: string, type: IssueText): void {
+    const limit = Math.max(limits[type], _convertCharToAscii(this._former[type]).length);
+    const text = cutToStored(value, limit);
+    if (area.value !== text) area.value = text;
+    this.data[type] = text;
+  }
+}

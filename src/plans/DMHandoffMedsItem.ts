@@ -1,0 +1,60 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
+import template from './DMHandoffMedsItem.html?raw';
+import { type NotedData, NotedItem, type NotedOptions } from './NotedItem';
+import type { MedRecord } from './resources';
+
+interface MedsItemData extends NotedData {
+  data_element: MedRecord;
+}
+
+const defaults: ComponentDefaults<DMHandoffMedsItem> = {
+  tagName: 'handoff-meds-item',
+  templates: { k7r_tpl_dm_handoff_meds_item: template },
+  uiBindings: { show_notes: true, 'pending_change.dontprint': true },
+  data: { show_notes: null },
+};
+
+export class DMHandoffMedsItem extends NotedItem<MedsItemData> {
+  constructor(
+    parent: DAXELMobile,
+    data: Omit<MedsItemData, 'show_notes'>,
+    options: ComponentOptions<NotedOptions>,
+  ) {
+    super('DMHandoffMedsItem', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_meds_item', this._buildDataOptionsTpl());
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { data_element: med, pending_change } = this._data;
+    return {
+      name: `${stateOf(med)}${med.name}`,
+      dose: med.dose_string,
+      ...this._noteOptions(med.name),
+      is_printed: Number(pending_change.dontprint) !== 1,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    this._followNote(element);
+    element.querySelector('[data-print]')?.addEventListener('click', () => {
+      const print = Number(this._data.pending_change.dontprint);
+      if (print !== 0 && print !== 1) return;
+      this.data.pending_change.dontprint = 1 - print;
+      this._edited();
+    });
+  }
+}
+
+function stateOf(med: MedRecord): string {
+  if (med.discontinued_ind === 1) return "DC'ED: ";
+  if (med.stopped_ind === 1) return 'STOPPED: ';
+  return med.suspended_ind === 1 ? 'SUSPENDED: ' : '';
+}

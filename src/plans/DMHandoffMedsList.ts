@@ -1,0 +1,124 @@
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import {
+  type ComponentDefaults,
+  type ComponentOptions,
+  opaque,
+  type Reject,
+  type Resolve,
+} from '../framework';
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
+import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { DMHandoffMedsItem } from './DMHandoffMedsItem';
+import template from './DMHandoffMedsList.html?raw';
+import type { NotedEdit } from './NotedItem';
+import type { MedListRecord, MedRecord } from './resources';
+import '../handoff/component.css';
+
+/** `pending_change` has a record for each medication shown, in the order of `data_element.list`. */
+interface MedsData extends EditableData<NotedEdit[]> {
+  data_element: MedListRecord;
+}
+
+/** Scheduled, as needed, and infusions. What is of another class is neither shown nor sent. */
+const groups = ['SCH', 'PRN', 'IV'];
+
+const readMeds = recordReader<MedListRecord>({
+  data_patient_id: numberOf,
+  order_id: value => (typeof value === 'number' ? value : undefined),
+  list: listOf(
+    recordReader<MedRecord>({
+      class: textOf,
+      name: textOf,
+      dose_string: textOf,
+      notes: textOf,
+      dontprint: numberOf,
+      discontinued_ind: numberOf,
+      stopped_ind: numberOf,
+      suspended_ind: numberOf,
+      order_id: numberOf,
+      abx: value => value,
+      abx_date: value => value,
+    }),
+  ),
+});
+
+const defaults: ComponentDefaults<DMHandoffMedsList> = {
+  tagName: 'handoff-meds',
+  templates: { k7r_tpl_dm_handoff_meds: template },
+  initList: [{ method: '_fetchMedsList', preventRender: true }],
+  uiBindings: { discard_changes: true },
+  data: { ...editableFlags, pending_change: [], data_element: { data_patient_id: 0, list: [] } },
+};
+
+/** The patient's medications, each with a note and whether it is printed. A save sends them all. */
+export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffMedsList', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { comp_def, data_element } = this._data;
+    const filled = data_element.list.map(med => [med.class, true]);
+    const view = { title: comp_def.header_title, ...Object.fromEntries(filled) };
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_meds', view);
+    for (const group of groups) {
+      this.fillSlot<DMHandoffMedsItem>(element, `meds-${group.toLowerCase()}`, () =>
+        data_element.list.flatMap((med, index) => {
+          const edit = this.data.pending_change[index];
+          return med.class === group && edit ? [this._item(med, edit)] : [];
+        }),
+      );
+    }
+    return element;
+  }
+
+  async _fetchMedsList(resolve: Resolve, reject: Reject): Promise<void> {
+    const { person_id, encntr_id, service_cd, team_id } = this._data;
+    const request = { person_id, encntr_id, team_id, service_cd };
+    const reply = await tryAsk(this, '_fetchMedsList', '/pt_data/med_list/get', request);
+    if (!reply) {
+      this._setFailed(true);
+      reject();
+      return;
+    }
+    const meds = readMeds(reply);
+    meds.list = meds.list.filter(med => groups.includes(med.class));
+    this._data.data_element = opaque(meds);
+    this._take(meds.list.map(({ notes, dontprint }) => ({ notes: _convertAsciiToChar(notes), dontprint })));
+    resolve();
+  }
+
+  protected override async _send(edits: NotedEdit[]): Promise<boolean> {
+    const { comp_def, data_element } = this._data;
+    const { element_type_id, storage_level = '', element_meaning = '' } = comp_def.daxel_options;
+    const { data_patient_id, order_id, list } = data_element;
+    const element = {
+      storage_level,
+      data_patient_id,
+      element_type_id: Number(element_type_id),
+      value: '',
+      ...(order_id !== undefined && { order_id }),
+      list: list.map((med, index) => ({
+        abx: med.abx,
+        notes: _convertCharToAscii(edits[index]?.notes ?? ''),
+        dontprint: edits[index]?.dontprint ?? med.dontprint,
+        abx_date: med.abx_date,
+        data_patient_id,
+        order_id: med.order_id,
+      })),
+      data_meaning: element_meaning,
+    };
+    const request = { ...chartOf(this._data), elements: [element] };
+    const options = { isWrite: true };
+    return (await tryAsk(this, 'save', '/pt_data/med_list/update', request, options)) !== undefined;
+  }
+
+  private _item(med: MedRecord, edit: NotedEdit): DMHandoffMedsItem {
+    const data = { data_element: opaque(med), pending_change: edit };
+    return new DMHandoffMedsItem(this.parent, data, { onEdited: () => this._edited() });
+  }
+}

@@ -1,0 +1,49 @@
+import { ComponentBase } from '../framework';
+import type { Markup } from '../ui';
+import { followNote, noteField } from './rowNotes';
+
+/** What the user can change of a row, as its list keeps it. */
+export interface NotedEdit {
+  notes: string;
+  dontprint: number;
+}
+
+export interface NotedData {
+  /** The list's own record. */
+  pending_change: NotedEdit;
+  /** Null until the user opens or closes it: then it follows the note. */
+  show_notes: boolean | null;
+}
+
+export interface NotedOptions {
+  onEdited(): void;
+}
+
+/** A row with a note that opens below it. */
+export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, NotedOptions> {
+  /** As it was when the row was made. */
+  private readonly _note = this._data.pending_change.notes;
+
+  protected get _isOpen(): boolean {
+    return this._data.show_notes ?? this._data.pending_change.notes !== '';
+  }
+
+  protected _noteOptions(whose: string): { has_note: boolean; is_open: boolean; notes: Markup | false } {
+    const { notes } = this._data.pending_change;
+    return { has_note: notes !== '', is_open: this._isOpen, notes: this._isOpen && noteField(notes, whose) };
+  }
+
+  protected _followNote(element: HTMLElement): void {
+    followNote(element, this._note, notes => {
+      this.data.pending_change.notes = notes;
+      this._edited();
+    });
+    element.querySelector('[data-notes]')?.addEventListener('click', () => {
+      this.data.show_notes = !this._isOpen;
+    });
+  }
+
+  protected _edited(): void {
+    this.options.onEdited?.();
+  }
+}

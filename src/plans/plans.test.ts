@@ -1,0 +1,136 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fields, issueOptions } from '../../demo/hospital/fields';
+import { signedInApp } from '../app/signedInApp';
+import { samplePlace } from '../handoff/samplePlace';
+import { show } from '../handoff/showComponent';
+import { DMHandoffAcuityComponent } from './DMHandoffAcuityComponent';
+import { DMHandoffDischargePlan } from './DMHandoffDischargePlan';
+import { DMHandoffIssuePlanList } from './DMHandoffIssuePlanList';
+import { DMHandoffMedsList } from './DMHandoffMedsList';
+import { DMHandoffProblemDiagnosis } from './DMHandoffProblemDiagnosis';
+
+const remark = 'Recheck = "K" & <b>Mg</b> 👩‍⚕️\nby 6 pm';
+
+test('level and comment come back, and the patient list learns the level', async () => {
+  const { app } = await signedInApp();
+  app.config.const_acuity_element_type_id = 311;
+  const told = vi.fn();
+  app.mediator.add('test', { onChangeAcuityInd: told });
+  const acuity = await show(new DMHandoffAcuityComponent(app, samplePlace('Acuity')));
+  await userEvent.selectOptions(acuity.field('select'), 'Unstable');
+  await userEvent.fill(acuity.field('textarea'), remark);
+  await acuity.save();
+  expect(told).toHaveBeenCalledWith(3, 5101, 31, '');
+
+  const again = await show(new DMHandoffAcuityComponent(app, samplePlace('Acuity')));
+  expect(again.field('select').selectedOptions[0]?.text).toBe('Unstable');
+  expect(again.field('textarea').value).toBe(remark);
+});
+
+test.for([
+  [
+    'medications',
+    (...args: ConstructorParameters<typeof DMHandoffMedsList>) => new DMHandoffMedsList(...args),
+  ],
+  [
+    'problems',
+    (...args: ConstructorParameters<typeof DMHandoffProblemDiagnosis>) =>
+      new DMHandoffProblemDiagnosis(...args),
+  ],
+] as const)('a note on one of the %s is stored, and the others stay as they were', async ([, create]) => {
+  const { app } = await signedInApp();
+  const notesOf = (list: { jqDom: HTMLElement }) =>
+    [...list.jqDom.querySelectorAll('textarea')].map(({ value }) => value);
+  const list = await show(create(app, samplePlace('List', { element_type_id: 420 })));
+  const before = notesOf(list);
+  expect(before.length).toBeGreaterThan(0);
+  await userEvent.click(list.field('[data-notes][aria-pressed=false]'));
+  list.jqDom.querySelectorAll('textarea');
+  await vi.waitFor(() => expect(notesOf(list)).toContain(''));
+  const empty = [...list.jqDom.querySelectorAll('textarea')].find(({ value }) => !value);
+  await userEvent.fill(empty ?? list.jqDom, remark);
+  expect(list.data.unsaved_changes).toBe(true);
+  await list.save();
+
+  const again = await show(create(app, samplePlace('List', { element_type_id: 420 })));
+  expect(notesOf(again).toSorted()).toEqual([...before, remark].toSorted());
+});
+
+test('a plan sends its date, its time and the status that has changed', async () => {
+  const { app, hospital } = await signedInApp();
+  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  await userEvent.fill(plan.field('input[type=date]'), '2031-10-05');
+  await userEvent.selectOptions(plan.field('select'), 'PM');
+  await userEvent.click(plan.field('input[value="3"]'));
+  expect(plan.jqDom.textContent).toContain('10/05/2031');
+  await plan.save();
+  const [sent] = await hospital.received('/pt_data/disch_plan/update');
+  expect(sent).toMatchObject({
+    disch_date_date: '10/05/2031',
+    disch_date_time: '14:00',
+    service: [{ service_cd: 21, value: '3' }],
+  });
+
+  await userEvent.click(plan.field('.k7r-dm-discharge-date button'));
+  expect(plan.field('input').value).toBe('');
+  plan.discard();
+  plan.flush();
+  expect(plan.field('input').value).toBe('2031-10-05');
+});
+
+const issues = () => samplePlace('Issues', fields.issues, issueOptions);
+
+async function addIssue(list: Awaited<ReturnType<typeof show<DMHandoffIssuePlanList>>>, text: string) {
+  await userEvent.fill(list.field('.k7r-dm-issue-new > textarea'), text);
+  await userEvent.click(list.field('.k7r-dm-add'));
+  list.flush();
+}
+
+const issuesOf = (list: { jqDom: HTMLElement }) =>
+  [...list.jqDom.querySelectorAll('.k7r-dm-issue:not([hidden])')].map(row =>
+    [...row.querySelectorAll('textarea')]
+      .map(({ value }) => value)
+      .filter(Boolean)
+      .join(': '),
+  );
+
+test('issues keep their texts together while they are added, moved and deleted', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffIssuePlanList(app, issues()));
+  for (const text of ['Sepsis', 'Pain', 'Falls']) await addIssue(list, text);
+  await userEvent.fill(list.field('textarea[name=plan]'), remark);
+  await list.save();
+  await list.whenReady();
+  expect(issuesOf(list)).toEqual([`Sepsis: ${remark}`, 'Pain', 'Falls']);
+
+  const grip = list.field('[data-grip]');
+  grip.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await list.whenReady();
+  await userEvent.click(list.field('[aria-label="Delete Falls"]'));
+  await addIssue(list, 'Nausea');
+  expect(issuesOf(list)).toEqual(['Pain', `Sepsis: ${remark}`, 'Nausea']);
+  const lift = await hospital.fail('/pt_data/input/update', { silent: true });
+  const saving = list.save();
+  await userEvent.fill(list.field('textarea[name=plan]'), 'Ask tomorrow');
+  await lift();
+  await saving;
+  await list.whenReady();
+  expect(issuesOf(list)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
+  expect(list.data.unsaved_changes).toBe(true);
+  await list.save();
+
+  const again = await show(new DMHandoffIssuePlanList(app, issues()));
+  expect(issuesOf(again)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
+});
+
+test('issues that lack one of their elements are not shown, and nothing is written over', async () => {
+  const { app, hospital } = await signedInApp();
+  const lacking = await show(
+    new DMHandoffIssuePlanList(app, samplePlace('Issues', fields.issues, { issue_element_type_id: 411 })),
+  );
+  expect(lacking.data.api_error).toBe(true);
+  await lacking.save();
+  expect(await hospital.received('/pt_data/input/update')).toEqual([]);
+});

@@ -1,0 +1,35 @@
+import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { type Markup, markup } from '../ui';
+import './rowNotes.css';
+
+/** The field for a note below a row. */
+export function noteField(note: string, whose: string): Markup {
+  return markup`
+    <div class="k7r-dm-row-note">
+      <label><small>Notes:</small>
+        <textarea class="ui-input" data-growing rows="1" aria-label="Notes on ${whose}">
+${note}</textarea>
+      </label>
+      <button type="button" class="ui-icon-button" data-edits aria-label="Clear the notes on ${whose}"><ui-icon name="clear"></ui-icon></button>
+    </div>`;
+}
+
+const maxLength = 250;
+
+/** Hands over what is typed into the note of a row, cut to what can be stored. `stored` may be longer. */
+export function followNote(row: HTMLElement, stored: string, onTyped: (note: string) => void): void {
+  const area = row.querySelector<HTMLTextAreaElement>('.k7r-dm-row-note textarea');
+  if (!area) return;
+  const limit = Math.max(maxLength, _convertCharToAscii(stored).length);
+  area.addEventListener('input', () => {
+    const note = cutToStored(area.value, limit);
+    if (note !== area.value) area.value = note;
+    onTyped(note);
+  });
+  row.querySelector('.k7r-dm-row-note button')?.addEventListener('click', () => {
+    if (!area.value) return;
+    area.value = '';
+    area.dispatchEvent(new Event('input'));
+    area.focus();
+  });
+}
