@@ -14,12 +14,12 @@ import { DMPatientList } from './patientlist/DMPatientList';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
 import { DMProviderHandoff } from './patientlist/DMProviderHandoff';
 import {
-  DMAddTask,
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,
   DMPatientListTaskListDialog,
 } from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
+import { DMAddTask } from './patients/DMAddTask';
 import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';

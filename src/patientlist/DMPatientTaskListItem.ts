@@ -2,16 +2,10 @@ import { part } from '../app/part';
 import { renderTemplate } from '../framework';
 import { nameParts } from '../patients/records';
 import { _convertAsciiToChar } from '../patients/storedText';
-import { taskBell } from '../patients/tasks';
+import { dayNightTimes, taskBell } from '../patients/tasks';
 import template from './DMPatientTaskListItem.html?raw';
 import { bells } from './rowDisplay';
 import type { TaskListEntry } from './taskEntries';
-
-const times = [
-  { kind: 'unset', icon: 'unset', word: 'Day or night' },
-  { kind: 'night', icon: 'moon', word: 'Night' },
-  { kind: 'day', icon: 'sun', word: 'Day' },
-];
 
 /** One line of the Task List view. */
 export class DMPatientTaskListItem {
@@ -68,7 +62,7 @@ export class DMPatientTaskListItem {
         .join(' · '),
       descr: _convertAsciiToChar(entry.descr),
       bell: urgency && bells[urgency],
-      day_night: !this.isFollowup && times[entry.day_night_ind],
+      day_night: !this.isFollowup && dayNightTimes[entry.day_night_ind],
     };
   }
 }

@@ -28,7 +28,6 @@ export interface DischargePlanDialogData extends RowIdentity {
 export const DMPatientListAcuityDialog = standIn<RowDialogData>('Set Acuity');
 export const DMPatientListTaskListDialog = standIn<RowDialogData>('Task List');
 export const DMPatientListDischargePlanDialog = standIn<DischargePlanDialogData>('Discharge Plan');
-export const DMAddTask = standIn<{ person_id: number; encntr_id: number }>('Create a New Task');
 
 export function openTaskList(app: DAXELMobile, row: PatientRowRecord): void {
   const Dialog = screenClass('DMPatientListTaskListDialog');

@@ -288,6 +288,7 @@ const readTeamList = listOf(
 
 export const readPatients = (reply: unknown): PatientRowRecord[] => readPatientList(recordOf(reply).patients);
 export const readTeams = (reply: unknown) => readTeamList(recordOf(reply).team_list);
+export const readDueOptions = (reply: unknown) => readDueOptionList(recordOf(reply).task_due_dates);
 export const readTasks = (reply: unknown) => readTaskList(recordOf(reply).tasks);
 export const readDueOptions = (reply: unknown) => readDueOptionList(recordOf(reply).task_due_dates);
 

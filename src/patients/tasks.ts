@@ -6,7 +6,8 @@ import type { HandoffFieldRecord, PatientRowRecord, RowIdentity, TaskDueOption, 
 /** The due date of a task that has none. */
 export const noDueDate = '12-31-2100 23:59:59';
 
-const dueDateForm = 'MM-DD-YYYY HH:mm:ss';
+/** How due dates are read; they are written in another form. */
+export const dueDateForm = 'MM-DD-YYYY HH:mm:ss';
 
 /** The row's task list, which holds the ids to write it back. */
 export function taskField(row: PatientRowRecord): HandoffFieldRecord | undefined {
@@ -20,6 +21,13 @@ export function tasksOf(row: PatientRowRecord): TaskRecord[] {
 export function openTasks(tasks: readonly TaskRecord[]): TaskRecord[] {
   return tasks.filter(task => task.complete_ind === 0);
 }
+
+/** By the number in `day_night_ind`; the kind is that of the style. */
+export const dayNightTimes = [
+  { kind: 'unset', icon: 'unset', word: 'Day or night' },
+  { kind: 'night', icon: 'moon', word: 'Night' },
+  { kind: 'day', icon: 'sun', word: 'Day' },
+];
 
 export type TaskBell = 'overdue' | 'upcoming' | null;
 

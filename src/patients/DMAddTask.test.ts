@@ -1,0 +1,38 @@
+import dayjs from 'dayjs';
+import { expect, test } from 'vitest';
+import { ask } from '../app/ask';
+import { signedInApp } from '../app/signedInApp';
+import { type AddTaskOptions, DMAddTask, type NewTask } from './DMAddTask';
+
+const today = dayjs();
+const nextWeek = today.add(7, 'day');
+
+test.each<[string, NewTask, AddTaskOptions, shown: string, saved: object]>([
+  [
+    'a spoken time that the site offers, also when it has passed today',
+    { task_desc: 'Call', task_due_date: today.format('YYYY-MM-DD'), task_due_time: '12:00:00' },
+    { task_team: '34' },
+    'Noon (12:00)',
+    { descr: 'Call', due_date: today.format('DD-MMM-YYYY 12:00:00'), day_night_ind: 0 },
+  ],
+  [
+    'what a reminder proposes',
+    { task_desc: 'Call' },
+    { task_team: 34, task_desc: 'F/U 1', task_date: nextWeek.format('MM-DD-YYYY'), task_day_night: '2' },
+    nextWeek.format('MM-DD-YYYY'),
+    { descr: 'F/U 1', due_date: nextWeek.format('DD-MMM-YYYY 00:00:00'), day_night_ind: 2 },
+  ],
+])('%s is chosen from the start', async (_, data, options, shown, saved) => {
+  const { app, hospital } = await signedInApp();
+  app.config = await ask(app, '/config/get', {});
+  const page = new DMAddTask(app, { encntr_id: 6103, ...data }, options); // with two services to choose from
+  app.openPage(document.createElement('div'));
+  app.openPage(page.render(), null, true);
+  await page.whenReady();
+  await expect.poll(() => page.jqDom.textContent).toContain(shown);
+  expect(page.jqDom.textContent).toContain('Cardiology');
+  page.jqDom.querySelector<HTMLButtonElement>('[data-action="save"]')?.click();
+  await expect
+    .poll(() => hospital.received('/pt_data/task_list/update'))
+    .toMatchObject([{ service_cd: 23, tasks: [saved] }]);
+});

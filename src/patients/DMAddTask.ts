@@ -1,0 +1,466 @@
+import dayjs from 'dayjs';
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
+import { part } from '../app/part';
+import { numberOf, textOf } from '../app/reading';
+import { type CoverageTeam, readCoverage } from '../contacts/coverage';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
+import type { TaskChoicesRequest } from '../patientlist/resources';
+import { screenClass } from '../start';
+import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
+import './DMAddTask.css';
+import template from './DMAddTask.html?raw';
+import { readDate } from './dates';
+import { readDueOptions, type TaskDueOption } from './records';
+import { _convertCharToAscii, cutToStored } from './storedText';
+import { dayNightTimes, dueDateForm, optionDueDate, optionLabel, writtenDueDate } from './tasks';
+
+/** What the page starts with; the user can change all of it. */
+export interface NewTask {
+  person_id?: number | null;
+  encntr_id?: number | null;
+  task_desc?: string;
+  /** A due time that was spoken: "YYYY-MM-DD" and "HH:mm". It is chosen if the site offers it. */
+  task_due_date?: string;
+  task_due_time?: string;
+}
+
+export interface AddTaskOptions {
+  task_desc?: string;
+  /** "MM-DD-YYYY", or with "HH:mm:ss" */
+  task_date?: string;
+  /** The id of the team whose service shall be chosen. */
+  task_team?: number | string;
+  task_day_night?: number | string;
+  /** Whether a chart that shows the task list reads it again. */
+  reloadTasksHandoffPage?: boolean;
+}
+
+interface AddTaskData {
+  encntr_id: number | null;
+  /** Whose encounter it is, as the server has answered; null until then. */
+  person_id: number | null;
+  /** Empty: nobody has been picked. */
+  patient_name: string;
+  task_desc: string;
+  task_due_date: string;
+  task_due_time: string;
+  /** "MM-DD-YYYY HH:mm:ss", or empty */
+  due_date: string;
+  /** A date that the list of choices doesn't have. */
+  custom_option_date: string;
+  /** 0 not set, 1 night, 2 day */
+  day_night_ind: number;
+  all_required_done: boolean;
+  /** By how many characters the description is too long. */
+  surplus: number;
+}
+
+const defaults: ComponentDefaults<DMAddTask> = {
+  tagName: 'add-task',
+  templates: { k7r_tpl_dm_add_task: template },
+  loadingTemplate: loadingPage,
+  initList: [{ method: '_runAllFetches', preventRender: true }],
+  uiBindings: {
+    patient_name: ['.k7r-jq-dm-convo-regarding-container'],
+    surplus: ['.k7r-dm-task-surplus'],
+    custom_option_date: ['.k7r-dm-task-date-text'],
+    day_night_ind: ['.k7r-jq-dm-tasklist-col-day-night-button'],
+    all_required_done: ['.k7r-jq-dm-page-footer'],
+  },
+  data: {
+    encntr_id: null,
+    person_id: null,
+    patient_name: '',
+    task_desc: '',
+    task_due_date: '',
+    task_due_time: '',
+    due_date: '',
+    custom_option_date: '',
+    day_night_ind: 0,
+    all_required_done: false,
+    surplus: 0,
+  },
+  delayInit: true,
+};
+
+/** In its stored form. */
+const task_description_limit = 255;
+const otherDate = 'OTHER';
+
+/** The page that adds a task for a patient, to the task list of one of the services that care for them. */
+export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
+  private readonly _service = new SelectList<number>({
+    label: 'Service:',
+    onChange: () => this._serviceChosen(),
+  });
+  private readonly _dueDate = new SelectList({
+    label: 'Due date:',
+    onTap: () => {
+      this._offerDueDates(); // some may have passed since
+      this._dueDate.open();
+    },
+    onChange: ([value = '']) => this._dueDateChosen(value),
+  });
+  private readonly _patients = new Latest();
+  private readonly _taskLists = new Latest();
+  /** One team of each service that cares for the patient. */
+  private _services: CoverageTeam[] = [];
+  private _dueOptions: TaskDueOption[] = [];
+  /** Which task list the service has for the patient; unknown until the server has told. */
+  private _dataPatientId: number | undefined;
+
+  constructor(parent: DAXELMobile, data?: NewTask | null, options?: AddTaskOptions | null) {
+    super('DMAddTask', defaults, parent, data, options);
+    const { task_desc, task_date = '', task_day_night } = this.options;
+    if (task_desc) this._data.task_desc = task_desc;
+    if (readDate(task_date))
+      Object.assign(this._data, { due_date: task_date, custom_option_date: task_date });
+    if (task_day_night !== undefined) this._data.day_night_ind = numberOf(task_day_night);
+  }
+
+  // The patient, and who cares for them
+
+  async _runAllFetches(resolve: Resolve, reject: Reject): Promise<void> {
+    if (await this._fetchPatient()) {
+      resolve();
+      return;
+    }
+    reject();
+    this._offerRetry(
+      () => void this._runAllFetches(resolve, reject),
+      () => this.parent.closePage(this.jqDom),
+    );
+  }
+
+  /** Whether it is known now whose encounter it is, and who cares for them. No answer: another one counts by now. */
+  private async _fetchPatient(): Promise<boolean | undefined> {
+    const isLatest = this._patients.start();
+    const { encntr_id } = this._data;
+    const user_id = this.parent.userId ?? 0;
+    let person_id: number | null = null;
+    let name = '';
+    if (encntr_id !== null) {
+      const encounter = await tryAsk(this, '_fetchEncounterInfo', '/encounter/info/get', { encntr_id });
+      if (!isLatest()) return undefined;
+      if (!encounter) return false;
+      person_id = numberOf(encounter.person_id) || null;
+      name = person_id ? textOf(encounter.full_name) : '';
+    }
+    const request = { person_id, encntr_id, user_id };
+    const coverage = await tryAsk(this, '_fetchPatientServices', '/team/coverage/get', request);
+    if (!isLatest()) return undefined;
+    if (!coverage) return false;
+    this.data.person_id = person_id;
+    this.data.patient_name = name;
+    this._offerServices(readCoverage(coverage).teams);
+    void this._fetchTaskDueDates();
+    return true;
+  }
+
+  private _offerServices(teams: readonly CoverageTeam[]): void {
+    const isFirst = (team: CoverageTeam) => teams.find(it => it.service_cd === team.service_cd) === team;
+    this._services = teams.filter(isFirst);
+    this._service.options = [
+      { value: 0, label: '-' },
+      ...this._services.map(({ team_id, facility_name, service_name }) => ({
+        value: team_id,
+        label: `${facility_name} - ${service_name}`,
+      })),
+    ];
+    const chosen = this._defaultService();
+    this._service.values = chosen ? [chosen.team_id] : [];
+    this._validateRequiredFields();
+  }
+
+  /** The one that was asked for, the only one, or the only one that the user belongs to. */
+  private _defaultService(): CoverageTeam | undefined {
+    const { _services: services } = this;
+    const wanted = services.find(({ team_id }) => team_id === numberOf(this.options.task_team));
+    if (wanted) return wanted;
+    const own = new Set(this.parent.userPrefs.team_list?.map(({ code }) => code));
+    const offered = services.length === 1 ? services : services.filter(({ team_id }) => own.has(team_id));
+    return offered.length === 1 ? offered[0] : undefined;
+  }
+
+  private get _chosenService(): CoverageTeam | undefined {
+    return this._services.find(({ team_id }) => team_id === this._service.values[0]);
+  }
+
+  private _serviceChosen(): void {
+    this._validateRequiredFields();
+    void this._fetchTaskDueDates();
+  }
+
+  private _openPicker(): void {
+    const SelectRegarding = screenClass('DMInboxSelectRegarding');
+    const picker = new SelectRegarding(
+      this.parent,
+      ({ display_name }, { encntr_id }) => {
+        void this._addRegarding(encntr_id, display_name);
+        this.parent.goBack();
+      },
+      {
+        select_encounter: true,
+        title: 'Select patient',
+        sub_header: 'Who is this conversation about?',
+        include_team: false,
+        include_service: false,
+      },
+    );
+    this.parent.openPage(picker.render(), null, true);
+  }
+
+  async _addRegarding(encntr_id: number, name: string): Promise<void> {
+    this._removeRegarding();
+    this.data.encntr_id = encntr_id;
+    this.data.patient_name = name;
+    this._showLoading(true);
+    const isKnown = await this._fetchPatient();
+    if (isKnown === undefined) return;
+    this._showLoading(false);
+    if (!isKnown)
+      this._offerRetry(
+        () => void this._addRegarding(encntr_id, name),
+        () => this._removeRegarding(),
+      );
+  }
+
+  /** Nothing of this patient may reach the next one's task. */
+  private _removeRegarding(): void {
+    this._patients.cancel();
+    this._taskLists.cancel();
+    this._dataPatientId = undefined;
+    this._showLoading(false);
+    Object.assign(this.data, { encntr_id: null, person_id: null, patient_name: '' });
+    this._offerServices([]);
+  }
+
+  private _showLoading(isLoading: boolean): void {
+    this._service.disabled = isLoading;
+    this._service.element.ariaBusy = String(isLoading);
+  }
+
+  private _offerRetry(retry: () => void, goBack: () => void): void {
+    this.parent.showNetworkErrorDialog(retry, goBack, {
+      error_title: "Unable to load the patient's services.",
+    });
+  }
+
+  // The due time
+
+  private _taskListRequest(): TaskChoicesRequest {
+    const { person_id, encntr_id } = this._data;
+    const service = this._chosenService;
+    return {
+      person_id,
+      encntr_id,
+      team_id: service?.team_id ?? null,
+      service_cd: service?.service_cd ?? null,
+      element_type_id: this.parent.config.const_tasks_elmt_type_id ?? 0,
+    };
+  }
+
+  async _fetchTaskDueDates(): Promise<void> {
+    const isLatest = this._taskLists.start();
+    this._dataPatientId = undefined;
+    const resource = '/pt_data/task_list/get';
+    const options = { action: 'retrieve task due dates' };
+    const found = await tryAsk(this, '_fetchTaskDueDates', resource, this._taskListRequest(), options);
+    if (!found || !isLatest()) return;
+    this._dataPatientId = numberOf(found.data_patient_id);
+    this._dueOptions = readDueOptions(found);
+    const spoken = this._spokenDueDate();
+    const now = new Date();
+    if (spoken && this._dueOptions.some(option => optionDueDate(option, now) === spoken))
+      this._data.due_date = spoken;
+    this._offerDueDates();
+  }
+
+  private _spokenDueDate(): string {
+    const { task_due_date, task_due_time } = this._data;
+    if (!task_due_date || !task_due_time) return '';
+    const [hour, minute] = task_due_time.split(':').map(Number);
+    return dayjs(task_due_date)
+      .hour(hour ?? 0)
+      .minute(minute ?? 0)
+      .format(dueDateForm);
+  }
+
+  private _offerDueDates(): void {
+    const { due_date, custom_option_date } = this._data;
+    const now = new Date();
+    const isSpoken = this._spokenDueDate() !== '';
+    const offered: SelectOption<string>[] = this._dueOptions
+      .filter(({ due_days }) => due_days >= 0)
+      .map(option => ({ value: optionDueDate(option, now), label: optionLabel(option, now) }))
+      .filter(({ value }) => isSpoken || (readDate(value) ?? now) > now);
+    // What is chosen stays in sight when its time has passed.
+    for (const date of new Set([due_date, custom_option_date]))
+      if (date && !offered.some(({ value }) => value === date))
+        offered.push({ value: date, label: this._siteDate(date) });
+    this._dueDate.options = [{ value: '', label: '-' }, ...offered, { value: otherDate, label: 'Other...' }];
+    this._dueDate.values = [due_date];
+  }
+
+  private _dueDateChosen(value: string): void {
+    const { custom_option_date } = this._data;
+    Object.assign(this._data, { task_due_date: '', task_due_time: '' });
+    const isOther = value === otherDate || (value !== '' && value === custom_option_date);
+    this._data.due_date = isOther ? custom_option_date : value;
+    if (isOther) this._showInputDate(true);
+  }
+
+  private _showInputDate(isShown: boolean): void {
+    const field = part(this.jqDom, '.k7r-dm-task-other-date', HTMLElement);
+    field.hidden = !isShown;
+    this._dueDate.element.hidden = isShown;
+    this._offerDueDates();
+    if (isShown) part(field, 'input', HTMLInputElement).focus();
+  }
+
+  private _otherDatePicked(input: HTMLInputElement): void {
+    const date = dayjs(input.value);
+    const now = dayjs();
+    if (!date.isValid()) return;
+    if (date.isBefore(now.subtract(1, 'year')) || date.isAfter(now.add(1, 'year'))) {
+      this.parent.showNotification('Please choose a date within a year from today.', { type: 'error' });
+      return;
+    }
+    this.data.custom_option_date = date.format(dueDateForm);
+    this._data.due_date = this._data.custom_option_date;
+  }
+
+  private _siteDate(date: string): string {
+    return this.parent.daxelMobileUtilities._parseAndFormatDateContent(date);
+  }
+
+  // The page
+
+  protected override _init(): void {
+    this._limitTextLength(this._data.task_desc);
+    this._offerDueDates();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { custom_option_date, day_night_ind } = this._data;
+    const page = this.renderTemplate('k7r_tpl_dm_add_task', {
+      ...this._data,
+      task_description_limit,
+      other_date: {
+        is_chosen: custom_option_date !== '',
+        text: this._siteDate((custom_option_date || dayjs().format(dueDateForm)).slice(0, 10)),
+      },
+      time: dayNightTimes[day_night_ind],
+    });
+    if (parts) return page;
+    page.querySelector('[data-slot="service"]')?.replaceWith(this._service.element);
+    page.querySelector('[data-slot="due-date"]')?.replaceWith(this._dueDate.element);
+    this._setupEvents(page);
+    return page;
+  }
+
+  private _setupEvents(page: HTMLElement): void {
+    onActions(page, {
+      leave: () => this.parent.goBack(),
+      pick: () => this._openPicker(),
+      remove: () => this._removeRegarding(),
+      list: () => this._showInputDate(false),
+      turn: () => {
+        this.data.day_night_ind = (this._data.day_night_ind + 2) % 3;
+      },
+      save: () => void this.save(),
+    });
+    const description = part(page, 'textarea', HTMLTextAreaElement);
+    description.addEventListener('input', () => {
+      this._data.task_desc = description.value;
+      this._limitTextLength(description.value);
+    });
+    description.addEventListener('keydown', event => {
+      if (event.key === 'Enter') event.preventDefault();
+    });
+    const date = part(page, '#k7r-dm-task-date', HTMLInputElement);
+    date.value = dayjs(readDate(this._data.custom_option_date) ?? undefined).format('YYYY-MM-DD');
+    date.addEventListener('change', () => this._otherDatePicked(date));
+    // Not before: the phone's date picker closes with its field.
+    date.addEventListener('blur', () => this._data.custom_option_date && this._showInputDate(false));
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+  }
+
+  /** Counts what the record would lose of the description. */
+  _limitTextLength(text: string): void {
+    this.data.surplus = text.length - cutToStored(text, task_description_limit).length;
+    this._validateRequiredFields();
+  }
+
+  _validateRequiredFields(): boolean {
+    const { encntr_id, person_id, task_desc, surplus } = this._data;
+    const isKnown = encntr_id !== null && person_id !== null && this._chosenService !== undefined;
+    this.data.all_required_done = isKnown && task_desc !== '' && surplus === 0;
+    return this.data.all_required_done;
+  }
+
+  async save(): Promise<void> {
+    const { parent } = this;
+    const service = this._chosenService;
+    const { person_id, encntr_id, due_date, task_desc, day_night_ind } = this._data;
+    if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
+    const page = this.jqDom;
+    const uncover = parent.showLoad(page);
+    const asker = { parent, className: this.className }; // also for a user who leaves the page meanwhile
+    // Without the list that the patient has, the server would begin another one.
+    const list =
+      this._dataPatientId === undefined
+        ? await tryAsk(asker, 'save', '/pt_data/task_list/get', this._taskListRequest())
+        : { data_patient_id: this._dataPatientId };
+    const task = {
+      task_id: 0,
+      descr: _convertCharToAscii(task_desc),
+      due_date: writtenDueDate(due_date),
+      sequence: 0,
+      complete_ind: 0,
+      delete_ind: 0,
+      day_night_ind,
+    };
+    const request = list && {
+      person_id,
+      encntr_id,
+      user_id: parent.userId ?? 0,
+      service_cd: service.service_cd,
+      team_id: 0,
+      element_type_id: parent.config.const_tasks_elmt_type_id ?? 0,
+      storage_level: 'SERVICE',
+      data_patient_id: numberOf(list.data_patient_id),
+      value: '' as const,
+      tasks: [task],
+    };
+    const stored =
+      request && (await tryAsk(asker, 'save', '/pt_data/task_list/update', request, { isWrite: true }));
+    uncover();
+    if (!stored) {
+      this._tellFailure(page === pages.active);
+      return;
+    }
+    const { service_cd, team_id } = service;
+    if (this.options.reloadTasksHandoffPage)
+      parent.mediator.broadcast('ReloadTasksList', [{ person_id, service_cd, team_id }]);
+    parent.showNotification('New task added successfully.', { type: 'success' });
+    parent.mediator.broadcast('TaskListUpdate', [person_id]);
+    parent.closePage(page);
+  }
+
+  /** Who has left the page meanwhile also reads which task it was. */
+  private _tellFailure(isOpen: boolean): void {
+    const { patient_name, task_desc } = this._data;
+    this.parent.showNotification(
+      markup`
+        <p>An error occurred. Your changes may not have been saved.</p>
+        ${!isOpen && markup`<p>New task for ${patient_name}: ${task_desc}</p>`}`,
+      { type: 'error', timeout: 15_000 },
+    );
+  }
+}
