@@ -3,13 +3,13 @@ import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { bells } from '../patientlist/rowDisplay';
 import type { TaskDueOption, TaskRecord } from '../patients/records';
 import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
-import { dueDateLabel, taskBell } from '../patients/tasks';
+import { dueDateLabel, taskBell, taskTime } from '../patients/tasks';
 import { onActions } from '../ui';
 import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputTask.html?raw';
 import { lockFields } from './lockFields';
 import { openDueDates } from './openDueDates';
-import { nextTaskTime, taskTime } from './taskTimes';
+import { nextTaskTime } from './taskTimes';
 
 /** In stored units. */
 export const maxTaskLength = 250;

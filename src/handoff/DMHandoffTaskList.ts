@@ -7,7 +7,7 @@ import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework'
 import type { TaskListReply } from '../patientlist/resources';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../patients/records';
 import { _convertCharToAscii, cutToStored } from '../patients/storedText';
-import { dueDateLabel, noDueDate, taskUpdate } from '../patients/tasks';
+import { dueDateLabel, noDueDate, taskTime, taskUpdate } from '../patients/tasks';
 import { onActions } from '../ui';
 import { blockEnter } from './blockEnter';
 import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './DMHandoffInputTask';
@@ -17,7 +17,7 @@ import template from './DMHandoffTaskList.html?raw';
 import { EditableComponent, type EditableData, editableFlags } from './EditableComponent';
 import { openDueDates } from './openDueDates';
 import { chartOf, type PageComponentPlace } from './PageComponent';
-import { nextTaskTime, taskTime } from './taskTimes';
+import { nextTaskTime } from './taskTimes';
 
 interface TaskListData extends EditableData<TaskRecord[]> {
   /** What is being written in the entry line. */

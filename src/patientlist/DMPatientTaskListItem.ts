@@ -2,7 +2,7 @@ import { part } from '../app/part';
 import { renderTemplate } from '../framework';
 import { nameParts } from '../patients/records';
 import { _convertAsciiToChar } from '../patients/storedText';
-import { dayNightTimes, taskBell } from '../patients/tasks';
+import { taskBell, taskTime } from '../patients/tasks';
 import template from './DMPatientTaskListItem.html?raw';
 import { bells } from './rowDisplay';
 import type { TaskListEntry } from './taskEntries';
@@ -62,7 +62,7 @@ export class DMPatientTaskListItem {
         .join(' · '),
       descr: _convertAsciiToChar(entry.descr),
       bell: urgency && bells[urgency],
-      day_night: !this.isFollowup && dayNightTimes[entry.day_night_ind],
+      day_night: !this.isFollowup && taskTime(entry.day_night_ind),
     };
   }
 }

@@ -6,6 +6,7 @@ import { part } from '../app/part';
 import { numberOf, textOf } from '../app/reading';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
+import { blockEnter } from '../handoff/blockEnter';
 import type { TaskChoicesRequest } from '../patientlist/resources';
 import { screenClass } from '../start';
 import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
@@ -14,7 +15,7 @@ import template from './DMAddTask.html?raw';
 import { readDate } from './dates';
 import { readDueOptions, type TaskDueOption } from './records';
 import { _convertCharToAscii, cutToStored } from './storedText';
-import { dayNightTimes, dueDateForm, optionDueDate, optionLabel, writtenDueDate } from './tasks';
+import { dueDateForm, optionDueDate, optionLabel, taskTime, writtenDueDate } from './tasks';
 
 /** What the page starts with; the user can change all of it. */
 export interface NewTask {
@@ -352,7 +353,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
         is_chosen: custom_option_date !== '',
         text: this._siteDate((custom_option_date || dayjs().format(dueDateForm)).slice(0, 10)),
       },
-      time: dayNightTimes[day_night_ind],
+      time: taskTime(day_night_ind),
     });
     if (parts) return page;
     page.querySelector('[data-slot="service"]')?.replaceWith(this._service.element);
@@ -377,9 +378,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       this._data.task_desc = description.value;
       this._limitTextLength(description.value);
     });
-    description.addEventListener('keydown', event => {
-      if (event.key === 'Enter') event.preventDefault();
-    });
+    blockEnter(description);
     const date = part(page, '#k7r-dm-task-date', HTMLInputElement);
     date.value = dayjs(readDate(this._data.custom_option_date) ?? undefined).format('YYYY-MM-DD');
     date.addEventListener('change', () => this._otherDatePicked(date));

@@ -290,7 +290,6 @@ export const readPatients = (reply: unknown): PatientRowRecord[] => readPatientL
 export const readTeams = (reply: unknown) => readTeamList(recordOf(reply).team_list);
 export const readDueOptions = (reply: unknown) => readDueOptionList(recordOf(reply).task_due_dates);
 export const readTasks = (reply: unknown) => readTaskList(recordOf(reply).tasks);
-export const readDueOptions = (reply: unknown) => readDueOptionList(recordOf(reply).task_due_dates);
 
 export function readProviders(reply: unknown): PatientListProviderRecord[] {
   return recordsOf(recordOf(reply).providers).map(provider => ({

@@ -22,12 +22,16 @@ export function openTasks(tasks: readonly TaskRecord[]): TaskRecord[] {
   return tasks.filter(task => task.complete_ind === 0);
 }
 
-/** By the number in `day_night_ind`; the kind is that of the style. */
-export const dayNightTimes = [
+const times = [
   { kind: 'unset', icon: 'unset', word: 'Day or night' },
   { kind: 'night', icon: 'moon', word: 'Night' },
   { kind: 'day', icon: 'sun', word: 'Day' },
-];
+] as const;
+
+/** By `day_night_ind`: when in the day a task is meant to be done. */
+export function taskTime(indicator: number): (typeof times)[number] {
+  return times[indicator] ?? times[0];
+}
 
 export type TaskBell = 'overdue' | 'upcoming' | null;
 
