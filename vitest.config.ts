@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config';
 import project from './package.json' with { type: 'json' };
 import { findBrowser } from './scripts/prepare.mjs';
 
+process.env.TZ = 'America/New_York'; // a clock that changes twice a year, on every machine
+
 const isScript = (name: string) => !/fontawesome|@noble|otpauth/.test(name);
 
 export default defineConfig({

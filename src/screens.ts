@@ -1,13 +1,16 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
 import './app';
+import { DMSubscriptionPopup } from './alerts/DMSubscriptionPopup';
 import { DMContactProvider } from './contacts/DMContactProvider';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
+import { DMHandoffBanner } from './handoff/DMHandoffBanner';
 import { DMHandoffNew } from './handoff/DMHandoffNew';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
+import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
 import { DMNavFooter } from './navigation/DMNavFooter';
 import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
@@ -29,8 +32,10 @@ import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 const classes = {
   DMAddPatient,
   DMAddTask,
+  DMClinicalNoteViewer,
   DMContactProvider,
   DMCreateConversation,
+  DMHandoffBanner,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
@@ -46,6 +51,7 @@ const classes = {
   DMProviderHandoff,
   DMProviderSearch,
   DMSelectTeamDropdown,
+  DMSubscriptionPopup,
   DMTeamSecurityWarn,
   DMViewConversation,
   DMVoiceButton,

@@ -9,6 +9,7 @@ import { inboxHandlers } from './inbox';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
+import { resultHandlers } from './results';
 import { sessionHandlers, sessionServerHandlers } from './session';
 import { teamHandlers } from './teams';
 import type { Params, Received, ServerResource } from './types';
@@ -34,6 +35,7 @@ export const handlers: Handlers = {
   ...planHandlers,
   ...handoffHandlers,
   ...inboxHandlers,
+  ...resultHandlers,
   ...contactHandlers,
   ...teamHandlers,
 };

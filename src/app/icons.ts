@@ -2,6 +2,7 @@ import regularSquare from '@fortawesome/fontawesome-free/svgs/regular/square.svg
 import addressBook from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
 import addressCard from '@fortawesome/fontawesome-free/svgs/solid/address-card.svg?raw';
 import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?raw';
+import arrowDown from '@fortawesome/fontawesome-free/svgs/solid/arrow-down.svg?raw';
 import arrowDownAZ from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
 import arrowLeft from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
 import arrowRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-right.svg?raw';
@@ -132,6 +133,7 @@ addIcons({
   lock,
   locked: lock,
   mail: envelope,
+  low: arrowDown,
   menu: bars,
   microphone,
   moon,

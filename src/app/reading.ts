@@ -1,5 +1,3 @@
-import type { Flag } from './sessionResources';
-
 // Reads what a server sent or the phone has stored: a member that is missing or of another kind is an empty one.
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
@@ -29,7 +27,7 @@ export function idOf(value: unknown): number | '' {
 }
 
 /** Whether a flag is on: servers send the number 1, the text "1" or true. */
-export function isOn(flag: boolean | Flag | null | undefined): boolean {
+export function isOn(flag: unknown): boolean {
   return Number(flag) === 1;
 }
 

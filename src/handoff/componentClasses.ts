@@ -5,6 +5,13 @@ import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
 import { DMHandoffProblemDiagnosis } from '../plans/DMHandoffProblemDiagnosis';
+import { DMHandoffAllergy } from '../results/DMHandoffAllergy';
+import { DMHandoffCeResult } from '../results/DMHandoffCeResult';
+import { DMHandoffFishboneComponent } from '../results/DMHandoffFishboneComponent';
+import { DMHandoffIntakeOutput } from '../results/DMHandoffIntakeOutput';
+import { DMHandoffOrders } from '../results/DMHandoffOrders';
+import { DMHandoffProcedureList } from '../results/DMHandoffProcedureList';
+import { DMHandoffTLD } from '../results/DMHandoffTLD';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { DMHandoffInputEventList } from './DMHandoffInputEventList';
@@ -30,20 +37,20 @@ type PageComponentClass = new (
 /** By the `comp_class` of a layout's entry. */
 const classes: Partial<Record<string, PageComponentClass>> = {
   'k7r.daxel.AcuityComponent': DMHandoffAcuityComponent,
-  'k7r.daxel.AllergyComponent': PageComponentStandIn,
-  'k7r.daxel.CeResultComponent': PageComponentStandIn,
+  'k7r.daxel.AllergyComponent': DMHandoffAllergy,
+  'k7r.daxel.CeResultComponent': DMHandoffCeResult,
   'k7r.daxel.CoverageComponent': PageComponentStandIn,
   'k7r.daxel.DischPlanComponent': DMHandoffDischargePlan,
-  'k7r.daxel.FishboneComponent': PageComponentStandIn,
-  'k7r.daxel.IOTableComponent': PageComponentStandIn,
+  'k7r.daxel.FishboneComponent': DMHandoffFishboneComponent,
+  'k7r.daxel.IOTableComponent': DMHandoffIntakeOutput,
   'k7r.daxel.MedComponent': DMHandoffMedsList,
   'k7r.daxel.NotifyComponent': PageComponentStandIn,
-  'k7r.daxel.OrdersComponent': PageComponentStandIn,
+  'k7r.daxel.OrdersComponent': DMHandoffOrders,
   'k7r.daxel.ProblemComponent': DMHandoffProblemDiagnosis,
-  'k7r.daxel.ProcedureComponent': PageComponentStandIn,
+  'k7r.daxel.ProcedureComponent': DMHandoffProcedureList,
   'k7r.daxel.QuickView': PageComponentStandIn,
   'k7r.daxel.TaskListComponent': DMHandoffTaskList,
-  'k7r.daxel.TLDComponent': PageComponentStandIn,
+  'k7r.daxel.TLDComponent': DMHandoffTLD,
 };
 
 /** Of `k7r.daxel.InputComponent`, by its `element_type`. */

@@ -1,7 +1,7 @@
-const pattern = /^(\d\d)[-/](\d\d)[-/](\d{4}|\d\d)(?: (\d\d):(\d\d):(\d\d)(?: (AM|PM))?)?$/;
+const pattern = /^(\d\d)[-/](\d\d)[-/](\d{4}|\d\d)(?: (\d\d):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?$/;
 
 /**
- * Reads a local date: "MM/DD/YYYY" or "MM-DD-YY", alone or with "HH:mm:ss" or "hh:mm:ss AM".
+ * Reads a local date: "MM/DD/YYYY" or "MM-DD-YY", alone or with "HH:mm", "HH:mm:ss" or "hh:mm:ss AM".
  * By hand, because a keystroke reads thousands of them.
  */
 export function readDate(text: string): Date | null {
@@ -13,7 +13,14 @@ export function readDate(text: string): Date | null {
   const half = found[7];
   if (hour > (half ? 12 : 23) || minute > 59 || second > 59) return null;
   const hours = half ? (hour % 12) + (half === 'PM' ? 12 : 0) : hour;
-  const date = new Date(year < 100 ? 2000 + year : year, month - 1, day, hours, minute, second);
+  const date = new Date(
+    year < 100 ? year + (year > 68 ? 1900 : 2000) : year,
+    month - 1,
+    day,
+    hours,
+    minute,
+    second,
+  );
   return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
 }
 

@@ -1,0 +1,238 @@
+import dayjs from 'dayjs';
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { isOn, listOf, numberOf, recordReader, textOf } from '../app/reading';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  type ComponentOptions,
+  loadingPage,
+  type Resolve,
+} from '../framework';
+import { screenClass } from '../start';
+import { type Markup, onActions, onTap, sanitise } from '../ui';
+import './DMClinicalNoteViewer.css';
+import template from './DMClinicalNoteViewer.html?raw';
+import type { EndorseAction } from './resources';
+
+export interface ClinicalNoteViewerData {
+  event_id: number | string;
+  person_id: number;
+  encntr_id: number;
+  encntr_class: string | null;
+  /** "CRITICAL_RESULT" offers to acknowledge or reject; "FOLDER_RESULT" is a document of the message center. */
+  reminder_class: string | null;
+  subscribe_id: number | null;
+  /** Without buttons to sign or review it. */
+  read_only_note: boolean;
+  /** Both: an older result has come once more, changed, at `note_modified_dt_tm`. */
+  resent: boolean | number;
+  modified: boolean | number;
+  note_modified_dt_tm: string | null;
+
+  event_title_text: string | null;
+  event_disp: string | null;
+  result_dt_tm: string | null;
+  /** Markup, as the server sent it; null until then, and when that has failed. */
+  note: string | null;
+  endorse_actions: EndorseAction[] | null;
+
+  /** Until the note has been read to its end. */
+  actions_disabled: boolean;
+  /** The answers to who has opened the page. Each flag is turned round when its action has been chosen or done. */
+  folder_action_selected: string | null;
+  is_folder_action_selected: boolean;
+  critical_action_selected: 'ACKNOWLEDGE' | 'REJECT' | null;
+  is_critical_action_selected: boolean;
+}
+
+const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
+  tagName: 'clinical-note-viewer',
+  templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
+  loadingTemplate: loadingPage,
+  initList: [{ method: '_fetchNote', preventRender: true }],
+  uiBindings: { actions_disabled: ['.k7r-dm-note-actions'] },
+  data: {
+    encntr_class: null,
+    reminder_class: null,
+    subscribe_id: null,
+    read_only_note: false,
+    resent: false,
+    modified: false,
+    note_modified_dt_tm: null,
+    event_title_text: null,
+    event_disp: null,
+    result_dt_tm: null,
+    note: null,
+    endorse_actions: null,
+    actions_disabled: true,
+    folder_action_selected: null,
+    is_folder_action_selected: false,
+    critical_action_selected: null,
+    is_critical_action_selected: false,
+  },
+};
+
+const readActions = listOf(
+  recordReader<EndorseAction>({ prsnl_id: numberOf, display: textOf, action: textOf }),
+);
+
+const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'edit' };
+
+/** A document or report of a patient, to read and, once read to its end, to sign or review. */
+export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> {
+  private _note: Markup | undefined;
+
+  constructor(
+    parent: DAXELMobile,
+    data: Partial<ClinicalNoteViewerData> &
+      Pick<ClinicalNoteViewerData, 'event_id' | 'person_id' | 'encntr_id'>,
+    options?: ComponentOptions | null,
+  ) {
+    super('DMClinicalNoteViewer', defaults, parent, data, options);
+    const { person_id, encntr_id } = data;
+    const Banner = screenClass('DMHandoffBanner');
+    this.registerChild(new Banner(parent, { person_id, encntr_id }), 'handoff-banner');
+    this.init();
+  }
+
+  async _fetchNote(resolve: Resolve): Promise<void> {
+    const event_id = Number.parseInt(String(this._data.event_id), 10);
+    const reply = await tryAsk(this, '_fetchNote', '/pt_data/document/get', { event_id });
+    if (reply) {
+      this._note = sanitise(textOf(reply.note));
+      Object.assign(this.data, {
+        event_title_text: textOf(reply.event_title_text),
+        event_disp: textOf(reply.event_disp),
+        result_dt_tm: textOf(reply.result_dt_tm),
+        endorse_actions: readActions(reply.endorse_actions),
+        note: textOf(reply.note),
+      });
+    }
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_clinical_note_viewer_page', this._buildDataOptionsTpl());
+    this._setupEvents(page);
+    return page;
+  }
+
+  _setupEvents(page: HTMLElement): void {
+    onActions(page, {
+      back: () => this.parent.goBack(),
+      acknowledge: () => this._chooseCritical('ACKNOWLEDGE'),
+      reject: () => this._chooseCritical('REJECT'),
+    });
+    onTap(page, (_tap, { dataset }) => this._performActionOnDocument([dataset.endorse ?? '']), {
+      on: '[data-endorse]',
+    });
+  }
+
+  _buildDataOptionsTpl() {
+    const { note, note_modified_dt_tm, actions_disabled, reminder_class, ...data } = this._data;
+    const actions = this._ownActions().map(action => ({ ...action, icon: icons[action.display] }));
+    const offers_actions = actions.length > 0 && !data.read_only_note;
+    const is_critical = reminder_class === 'CRITICAL_RESULT';
+    const modified = dayjs(note_modified_dt_tm).format('MM/DD HH:mm');
+    return {
+      event_disp: data.event_disp || 'Clinical Note',
+      is_modified: isOn(data.resent) && isOn(data.modified),
+      note_modified_dt_tm: this.parent.daxelMobileUtilities._parseAndFormatDateContent(modified),
+      note: this._note,
+      has_failed: note === null,
+      message: note === null ? 'This note could not be loaded.' : !note.trim() && 'This note is empty.',
+      has_colours: /color|background/i.test(note ?? ''),
+      id_label:
+        reminder_class === 'FOLDER_RESULT'
+          ? `Event Id: ${data.event_id}`
+          : `Subscribe Id: ${data.subscribe_id ?? ''}`,
+      actions,
+      offers_actions,
+      is_unread: actions_disabled,
+      is_critical,
+      has_footer: offers_actions || is_critical,
+    };
+  }
+
+  /** Those who only scroll past the end have read it too: nobody can tell. */
+  protected override _afterInDocument(): void {
+    this.timeout(() => {
+      const end = this.jqDom.querySelector('.k7r-dm-note-id');
+      if (!end) return;
+      const watcher = new IntersectionObserver(
+        ([entry]) => {
+          if (!entry?.isIntersecting) return;
+          watcher.disconnect();
+          this.data.actions_disabled = false;
+        },
+        { rootMargin: '20px' },
+      );
+      watcher.observe(end);
+      this.signal.addEventListener('abort', () => watcher.disconnect());
+    }, 300);
+  }
+
+  private _ownActions(): EndorseAction[] {
+    return (this._data.endorse_actions ?? []).filter(({ prsnl_id }) => prsnl_id === this.parent.userId);
+  }
+
+  private _chooseCritical(action: 'ACKNOWLEDGE' | 'REJECT'): void {
+    this.data.critical_action_selected = action;
+    this.data.is_critical_action_selected = !this._data.is_critical_action_selected;
+  }
+
+  /** One request for each action; what the server has done of them closes the page. */
+  async _performActionOnDocument(actions: string[], reject_reason = ''): Promise<void> {
+    const { parent, jqDom: page } = this;
+    const uncover = parent.showLoad(page);
+    const replies = await Promise.all(
+      actions.map(action =>
+        tryAsk(
+          this,
+          '_performActionOnDocument',
+          '/message_center/document/update',
+          {
+            action,
+            action_person_id: parent.userId ?? 0,
+            action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),
+            comments: '',
+            reject_comments: '',
+            reject_reason,
+            list: [{ event_id: Number(this._data.event_id) }],
+          },
+          { isWrite: true },
+        ),
+      ),
+    );
+    uncover();
+    if (replies.includes(undefined)) {
+      this._tellFailure('sign/review');
+      return;
+    }
+    const done = actions.filter((action, index) => {
+      const { status_ind, status_message } = replies[index] ?? {};
+      if (numberOf(status_ind) > 0) return true;
+      console.error(`Error-${action}: ${status_message}`);
+      this._tellFailure(action.toLowerCase());
+      return false;
+    });
+    if (done.length === 0) return;
+
+    const isBoth = done.includes('SIGN') && done.includes('REVIEW');
+    const performed = isBoth ? 'SIGN/REVIEW' : (done.at(-1) ?? '');
+    this.data.folder_action_selected = performed;
+    this.data.endorse_actions = this._ownActions().filter(({ action }) => !done.includes(action));
+    this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
+    parent.closePage(page);
+    const what = isBoth ? 'signed and reviewed' : `${performed.toLowerCase()}ed`;
+    parent.showNotification(`Successfully ${what} document.`, { type: 'success' });
+  }
+
+  private _tellFailure(action: string): void {
+    this.parent.showNotification(
+      `Failed to ${action} document, this item will not be removed from Message Center.`,
+      { type: 'error' },
+    );
+  }
+}

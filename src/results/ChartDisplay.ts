@@ -1,0 +1,35 @@
+import { tryAsk } from '../app/ask';
+import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
+import { ComponentBase } from '../framework';
+import '../handoff/component.css';
+import type { PageComponentData } from '../handoff/PageComponent';
+
+/** A part of a chart that only shows: it loads once, when it is made. */
+export abstract class ChartDisplay<D extends PageComponentData> extends ComponentBase<D> {
+  protected get _patient() {
+    const { person_id, encntr_id } = this._data;
+    return { person_id, encntr_id };
+  }
+
+  /** For what a site shows under one of its data elements. Without a team the id stays as it is. */
+  protected get _element() {
+    const { team_id, service_cd, comp_def } = this._data;
+    const element_type_id = comp_def.daxel_options.element_type_id ?? 0;
+    return { ...this._patient, team_id, service_cd, element_type_id };
+  }
+
+  /** The answer, or nothing: then the chart's page hears of it. */
+  protected async _load<R extends Resource>(
+    method: string,
+    resource: R,
+    request: RequestOf<R>,
+  ): Promise<ReplyOf<R> | undefined> {
+    const reply = await tryAsk(this, method, resource, request);
+    if (!reply) this.data.api_error = true;
+    return reply;
+  }
+
+  /** A text with its dates in the order of the site. */
+  protected readonly _localDates = (text: string): string =>
+    this.parent.daxelMobileUtilities._parseAndFormatDateContent(text);
+}

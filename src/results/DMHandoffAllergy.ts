@@ -1,0 +1,47 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults, ComponentOptions, Reject, Resolve } from '../framework';
+import {
+  type PageComponentData,
+  type PageComponentPlace,
+  pageComponentFlags,
+} from '../handoff/PageComponent';
+import { type Allergy, allergyLine, readAllergies } from './allergies';
+import './DMHandoffAllergy.css';
+import { ChartDisplay } from './ChartDisplay';
+import template from './DMHandoffAllergy.html?raw';
+
+interface AllergyData extends PageComponentData {
+  allergies: Allergy[];
+}
+
+const defaults: ComponentDefaults<DMHandoffAllergy> = {
+  tagName: 'input-text',
+  templates: { k7r_tpl_dm_handoff_allergy: template },
+  initList: [{ method: '_fetchAllergies', preventRender: true }],
+  data: { ...pageComponentFlags, allergies: [] },
+};
+
+/** A patient's active allergies. */
+export class DMHandoffAllergy extends ChartDisplay<AllergyData> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffAllergy', defaults, parent, data, options);
+    this.init();
+  }
+
+  async _fetchAllergies(resolve: Resolve, reject: Reject): Promise<void> {
+    const reply = await this._load('_fetchAllergies', '/pt_data/allergy_list/get', this._patient);
+    if (!reply) return reject();
+    this.data.allergies = readAllergies(reply.list);
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_handoff_allergy', this._buildDataOptionsTpl());
+  }
+
+  _buildDataOptionsTpl() {
+    const { comp_def, allergies } = this._data;
+    const line = allergyLine(allergies);
+    return { header_title: comp_def.header_title, ...line, is_empty: !line.severe && !line.others };
+  }
+}

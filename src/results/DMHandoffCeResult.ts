@@ -1,0 +1,170 @@
+import { offerSubscription } from '../alerts/offerSubscription';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import {
+  type PageComponentData,
+  type PageComponentPlace,
+  pageComponentFlags,
+} from '../handoff/PageComponent';
+import { screenClass } from '../start';
+import { type Markup, markup, onTap } from '../ui';
+import './DMHandoffCeResult.css';
+import { ChartDisplay } from './ChartDisplay';
+import { clinicalEventRequest } from './clinicalEventRequest';
+import { type ClinicalEvent, readClinicalEvents } from './clinicalEvents';
+import { readOptions } from './componentOptions';
+import template from './DMHandoffCeResult.html?raw';
+import { withNormalcy } from './normalcyMark';
+import {
+  type DocumentRow,
+  ResultDisplay,
+  type ResultOptions,
+  type ResultRow,
+  resultOptions,
+  type ShownResult,
+} from './resultRows';
+
+interface CeResultData extends PageComponentData {
+  data_element: { events: ClinicalEvent[] };
+  /** Flipped to draw it again. */
+  reload_chart: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffCeResult> = {
+  tagName: 'dm-handoff-clinical-event-results',
+  templates: { k7r_tpl_dm_handoff_clinical_event_results: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload_chart: true },
+  data: { ...pageComponentFlags, data_element: { events: [] }, reload_chart: false },
+};
+
+const nothing = markup`<span class="ui-soft">–</span>`;
+
+/** A patient's recent results: the newest of each kind with its range, or a list of documents. */
+export class DMHandoffCeResult extends ChartDisplay<CeResultData> {
+  readonly combined_options: ResultOptions;
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffCeResult', defaults, parent, data, options);
+    this.combined_options = readOptions(resultOptions, data.comp_def);
+    this.init();
+  }
+
+  async _fetchInputData(resolve: Resolve): Promise<void> {
+    const request = clinicalEventRequest(this._data, this.combined_options);
+    const reply = await this._load('_fetchInputData', '/pt_data/clinical_event/get', request);
+    this.data.data_element = opaque({ events: readClinicalEvents(reply?.events) });
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate(
+      'k7r_tpl_dm_handoff_clinical_event_results',
+      this._buildDataOptionsTpl(),
+    );
+    this._setupEvents(element);
+    return element;
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    onTap(element, (_tap, { dataset }) => this._openNote(dataset.eventId ?? ''), {
+      on: '[data-note]',
+      controls: true,
+    });
+    offerSubscription(this.parent, element, this._data);
+  }
+
+  _buildDataOptionsTpl() {
+    const { api_error, comp_def, data_element } = this._data;
+    const { events } = data_element;
+    const is_document_list = this.combined_options.displayTemplate === 'DOCUMENTLIST';
+    const view = { header_title: comp_def.header_title, is_document_list };
+    if (api_error) return { ...view, message: 'Unable to load some patient data.' };
+    if (events.length === 0) return { ...view, message: 'No results found.' };
+
+    const display = new ResultDisplay(this.combined_options, this._localDates);
+    return is_document_list
+      ? {
+          ...view,
+          columns: [
+            { title: 'Value', look: 'value' },
+            { title: 'Title', look: 'title' },
+            { title: 'Date', look: 'date' },
+            { title: 'Provider', look: 'provider' },
+          ],
+          rows: display.documentRows(events).map(row => ({ ...row, cells: documentCells(row) })),
+        }
+      : {
+          ...view,
+          columns: [
+            { title: 'Result', look: 'name' },
+            { title: 'Last Value', look: 'value' },
+            { title: 'Last Date', look: 'date' },
+            { title: 'Range(Min-Max)', look: 'range' },
+          ],
+          rows: display.resultRows(events).map(row => ({
+            ...row,
+            has_heading: row.heading !== undefined,
+            is_wide: row.is_note || (!row.range && row.value.text.length > 10),
+            cells: resultCells(row),
+          })),
+        };
+  }
+
+  private _openNote(event_id: string): void {
+    const ClinicalNoteViewer = screenClass('DMClinicalNoteViewer');
+    const viewer = new ClinicalNoteViewer(this.parent, {
+      ...this._patient,
+      event_id,
+      read_only_note: true,
+    });
+    this.parent.openPage(viewer.render(), null, true);
+  }
+}
+
+interface Cell {
+  tag: 'td' | 'th';
+  role: 'cell' | 'rowheader';
+  look: string;
+  content: Markup | string;
+}
+
+const cell = (look: string, content: Markup | string): Cell => ({
+  tag: 'td',
+  role: 'cell',
+  look,
+  content: content || nothing,
+});
+
+function resultCells({ name, is_inactive, units, value, is_note, date, range }: ResultRow): Cell[] {
+  const title = markup`<span class="k7r-dm-result-event k7r-dm-result-cut${is_inactive && ' k7r-dm-result-inactive'}">${name}</span>${
+    is_inactive && markup`<small>inactive</small>`
+  }${units && markup`<small>( ${units} )</small>`}`;
+  return [
+    { ...cell('name', title), tag: 'th', role: 'rowheader' },
+    cell('value', shownResult(value, is_note)),
+    cell('date', date),
+    cell(
+      'range',
+      range ? markup`${shownResult(range[0])}&nbsp;&nbsp;-&nbsp;&nbsp;${shownResult(range[1])}` : markup``,
+    ),
+  ];
+}
+
+function documentCells({ value, is_note, title, date, provider }: DocumentRow): Cell[] {
+  return [
+    cell('value', shownResult(value, is_note)),
+    cell('title', title),
+    cell('date', date),
+    cell('provider', markup`${provider}`),
+  ];
+}
+
+function shownResult({ text, units, name, normalcy, wraps }: ShownResult, isNote = false): Markup {
+  if (!text.trim() && !isNote) return nothing;
+  const value = markup`<span class="k7r-dm-result-text${!wraps && ' k7r-dm-result-cut'}">${text || 'Open'}</span>`;
+  const shown = withNormalcy(markup`${value}${units && markup` <small>${units}</small>`}`, normalcy);
+  return markup`${name && markup`<small>${name}</small>`}${
+    isNote ? markup`<button type="button" class="k7r-dm-result-note">${shown}</button>` : shown
+  }`;
+}

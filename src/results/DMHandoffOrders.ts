@@ -1,0 +1,100 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import {
+  type ComponentDefaults,
+  type ComponentOptions,
+  opaque,
+  type Reject,
+  type Resolve,
+} from '../framework';
+import {
+  type PageComponentData,
+  type PageComponentPlace,
+  pageComponentFlags,
+} from '../handoff/PageComponent';
+import { readOptions } from './componentOptions';
+import './DMHandoffOrders.css';
+import { ChartDisplay } from './ChartDisplay';
+import template from './DMHandoffOrders.html?raw';
+import type { OrdersRequest, PatientOrderRecord } from './resources';
+
+/** Which orders a site shows. Several keys are joined by colons; an empty text selects all. */
+const orderOptions = {
+  displayKeyCatalog: '',
+  displayKeyCatalogType: '',
+  displayKeyActivityType: '',
+  displayKeyClinCat: '',
+  displayKeyTherapeuticClass: '',
+  orderStatus: '',
+  crossEncntr: 'NO',
+  sortOrder: 'CATEGORY',
+  displayActive: 'ACTIVE',
+  displayInactiveHours: 0 as number | string,
+};
+
+interface OrdersData extends PageComponentData {
+  data_element: { orders: PatientOrderRecord[] };
+}
+
+const defaults: ComponentDefaults<DMHandoffOrders> = {
+  tagName: 'orders',
+  templates: { k7r_tpl_dm_handoff_orders: template },
+  initList: [{ method: '_fetchOrders', preventRender: true }],
+  uiBindings: { data_element: ['.k7r-dm-orders-list'] },
+  data: { ...pageComponentFlags, data_element: { orders: [] } },
+};
+
+const readOrders = listOf(recordReader<PatientOrderRecord>({ catalog_desc: textOf, order_detail: textOf }));
+
+/** A patient's orders, each with its details on a tap. */
+export class DMHandoffOrders extends ChartDisplay<OrdersData> {
+  readonly combined_options: typeof orderOptions;
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffOrders', defaults, parent, data, options);
+    this.combined_options = readOptions(orderOptions, data.comp_def);
+    this.init();
+  }
+
+  async _fetchOrders(resolve: Resolve, reject: Reject): Promise<void> {
+    const request = ordersRequest(this.combined_options);
+    const reply = await this._load('_fetchOrders', '/pt_data/orders/get', {
+      ...this._patient,
+      ...request,
+    });
+    if (!reply) return reject();
+    this.data.data_element = opaque({ orders: readOrders(reply.orders) });
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_handoff_orders', this._buildDataOptionsTpl());
+  }
+
+  _buildDataOptionsTpl() {
+    const { comp_def, data_element } = this._data;
+    return {
+      header_title: comp_def.header_title,
+      orders: data_element.orders.map(({ catalog_desc, order_detail }) => ({
+        catalog_desc,
+        order_detail: this._localDates(order_detail) || '–',
+      })),
+    };
+  }
+}
+
+function ordersRequest(options: typeof orderOptions): Omit<OrdersRequest, 'person_id' | 'encntr_id'> {
+  const hours = numberOf(options.displayInactiveHours);
+  return {
+    catalog: options.displayKeyCatalog,
+    catalog_type: options.displayKeyCatalogType,
+    activity_type: options.displayKeyActivityType,
+    clin_cat: options.displayKeyClinCat,
+    therapeutic_class: options.displayKeyTherapeuticClass,
+    status: options.orderStatus,
+    cross_encntr: options.crossEncntr,
+    sort_order: options.sortOrder,
+    inactive_ind: ({ INACTIVE: 1, BOTH: 2 } as const)[options.displayActive] ?? 0,
+    ...(hours > 0 || hours === -1 ? { inactive_hours: hours } : {}),
+  };
+}

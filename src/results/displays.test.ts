@@ -1,0 +1,167 @@
+import { expect, test, vi } from 'vitest';
+import { unrecorded } from '../../demo/hospital/unrecorded';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { signedInApp } from '../app/signedInApp';
+import { samplePlace } from '../handoff/samplePlace';
+import { show } from '../handoff/showComponent';
+import { DMHandoffAllergy } from './DMHandoffAllergy';
+import { DMHandoffCeResult } from './DMHandoffCeResult';
+import { DMHandoffFishboneComponent } from './DMHandoffFishboneComponent';
+import { DMHandoffIntakeOutput } from './DMHandoffIntakeOutput';
+import { DMHandoffOrders } from './DMHandoffOrders';
+import { DMHandoffProcedureList } from './DMHandoffProcedureList';
+import { DMHandoffTLD } from './DMHandoffTLD';
+
+/** As it is read on screen, hidden parts left out. */
+// biome-ignore lint/performance/useDomNodeTextContent: the text of the markup has no blanks between cells
+const textOf = ({ jqDom }: { jqDom: HTMLElement }) => jqDom.innerText.replace(/\s+/g, ' ').trim();
+
+/** The server answers with these, whatever is asked. */
+function answer(app: DAXELMobile, reply: object): void {
+  vi.spyOn(app, 'apiCall').mockImplementation((_async, _resource, _request, succeed) => {
+    succeed?.(reply as never);
+    return undefined;
+  });
+}
+
+const nothing = [
+  [DMHandoffCeResult, 'Title No results found.'],
+  [DMHandoffFishboneComponent, /^Title Today: No results found No results found Yesterday: No results found/],
+  [DMHandoffIntakeOutput, /Intake \(ml\) Output \(ml\) Net \(ml\) 0/],
+  [DMHandoffAllergy, 'Title No Allergies found'],
+  [DMHandoffOrders, 'Title No orders found'],
+  [DMHandoffProcedureList, 'Title No active procedures found.'],
+  [DMHandoffTLD, /No active lines found. Tubes No active tubes found. Drains No active drains found.$/],
+] as const;
+
+test('a patient of whom nothing is recorded has empty parts, and so has an answer without its lists', async () => {
+  const { app } = await signedInApp();
+  const place = () => ({ ...samplePlace('Title'), person_id: unrecorded });
+  for (const [Display, text] of nothing) expect(textOf(await show(new Display(app, place())))).toMatch(text);
+  answer(app, { options: { user_config_json: '' } });
+  for (const [Display, text] of nothing) expect(textOf(await show(new Display(app, place())))).toMatch(text);
+});
+
+test("a failed load is told to the chart's page", async () => {
+  const { app, hospital } = await signedInApp();
+  const results = ['/pt_data/clinical_event/get', '/pt_data/allergy_list/get'] as const;
+  for (const resource of results) await hospital.fail(resource, { refused: 'DOWN' });
+  const list = await show(new DMHandoffCeResult(app, samplePlace('Labs')));
+  expect(textOf(list)).toBe('Labs Unable to load some patient data.');
+  expect(textOf(await show(new DMHandoffFishboneComponent(app, samplePlace('Labs'))))).toBe('Labs');
+  const allergies = new DMHandoffAllergy(app, samplePlace('Allergies'));
+  await expect.poll(() => allergies.data.api_error).toBe(true);
+  expect(allergies.render().textContent).not.toContain('No Allergies');
+  expect(list.data.api_error).toBe(true);
+});
+
+test('the results that a site has chosen are asked for, those of the diagrams from midnight to midnight', async () => {
+  const { app, hospital } = await signedInApp();
+  const options = { eventSet: 'LABS', dateStart: '02-Aug-2018 00:00:00', encntrSpecific: 'YES' };
+  await show(new DMHandoffCeResult(app, samplePlace('Labs', {}, options)));
+  vi.setSystemTime(new Date(2018, 7, 3, 14));
+  await show(new DMHandoffFishboneComponent(app, samplePlace('Labs')));
+  vi.useRealTimers();
+  expect(await hospital.received('/pt_data/clinical_event/get')).toMatchObject([
+    { event_set_list: 'LABS', date_start: '02-AUG-2018 00:00:00', encntr_only: 1, look_back: 24 },
+    {
+      special_flowsheet: 'CBCCHEM7',
+      date_start: '02-AUG-2018 00:00:00',
+      date_end: '03-AUG-2018 23:59:59',
+      encntr_only: 0,
+      look_back: 48,
+    },
+  ]);
+});
+
+test.each([
+  [{}, { cross_encntr: 'NO', sort_order: 'CATEGORY', catalog: '', inactive_ind: 0 }],
+  [
+    { displayactive: 'BOTH', displayInactiveHours: 48 },
+    { inactive_ind: 2, inactive_hours: 48 },
+  ],
+  [
+    { displayActive: 'INACTIVE', displayInactiveHours: -1 },
+    { inactive_ind: 1, inactive_hours: -1 },
+  ],
+  [{ displayActive: 'both', displayInactiveHours: -2 }, { inactive_ind: 0 }],
+])('orders are asked for by the options %o', async (options, expected) => {
+  const { app, hospital } = await signedInApp();
+  await show(new DMHandoffOrders(app, samplePlace('Orders', options)));
+  const [request] = await hospital.received('/pt_data/orders/get');
+  expect(request).toMatchObject(expected);
+  expect(request && 'inactive_hours' in request).toBe('inactive_hours' in expected);
+});
+
+test('severe allergies come first, and those no longer active not at all', async () => {
+  const { app } = await signedInApp();
+  const line = async (...list: [allergen: string, severity?: string, active_ind?: number][]) => {
+    answer(app, {
+      list: list.map(([allergen, severity, active_ind = 1]) => ({ allergen, severity, active_ind })),
+    });
+    return textOf(await show(new DMHandoffAllergy(app, samplePlace('Title'))));
+  };
+  expect(await line(['C'], ['<A>', 'SEVERE'], ['D', 'Severe', 0], ['B', 'severe'])).toBe('Title <A>, B, C');
+  expect(await line(['C', 'Mild'])).toBe('Title C');
+});
+
+test('a surgery has a row whatever is known of it', async () => {
+  const { app } = await signedInApp();
+  app.config.const_date_format_us_ind = 0;
+  const procedures = [{ procedure_name: 'Bypass', surgeon: '' }, { procedure_name: 'Second' }];
+  answer(app, {
+    list: [
+      { procedures, surgery_date: '03/15/2024 08:30:00', post_op_days: 0 },
+      { procedures: [], surgery_date: '2024-03-15T08:30:00', post_op_days: -999 },
+      {},
+    ],
+  });
+  expect(textOf(await show(new DMHandoffProcedureList(app, samplePlace('Title'))))).toBe(
+    'Title Procedure Date Bypass Surgeon: Unknown Surgeon 15/03/2024 POD: 0 ' +
+      'Unknown procedure Surgeon: Unknown Surgeon 15/03/2024 POD: ' +
+      'Unknown procedure Surgeon: Unknown Surgeon Date Unknown POD:',
+  );
+});
+
+test('lines, tubes and drains stand in the order of their insertion, with the volumes of three shifts', async () => {
+  const { app } = await signedInApp();
+  app.config.const_date_format_us_ind = 0;
+  const shift = (intake: number, output: number) => ({ intake, output });
+  answer(app, {
+    list: [
+      {
+        type: 1,
+        description: 'Late',
+        created_dt_tm: '04/01/2024 08:00',
+        shift_io: [shift(0, 40), shift(-5, 10)],
+      },
+      {
+        type: 1,
+        description: '03/15/2024 Early',
+        created_dt_tm: '03/15/2024 08:00',
+        shift_io: [shift(100, 0), shift(50, 30), shift(0, 20), shift(500, 500)],
+      },
+      { type: 2, created_dt_tm: '03/15/2024 08:00' },
+    ],
+  });
+  expect(textOf(await show(new DMHandoffTLD(app, samplePlace('Title'))))).toBe(
+    'Title Lines No description Inserted: 15/03/2024 08:00 24hr I/O: ' +
+      'Tubes 15/03/2024 Early Inserted: 15/03/2024 08:00 24hr I/O: 150 / (50) ' +
+      'Late Inserted: 01/04/2024 08:00 24hr I/O: (50) Drains No active drains found.',
+  );
+});
+
+test('a fluid balance whose layout is broken has failed to load; one without a layout keeps the usual settings', async () => {
+  const { app } = await signedInApp();
+  const options = { urine_cat: 'Urine', disp_rate: 1, weight: 50 };
+  const grid = (user_config_json: string) => {
+    answer(app, { options: { ...options, user_config_json }, cat: [{ type: 'Output', category: 'Urine' }] });
+    return new DMHandoffIntakeOutput(app, samplePlace('Fluids', {}, { iHoursBack: 0, bShowDay: 0 }));
+  };
+  expect(textOf(await show(grid('')))).not.toContain('Urine Rate');
+  const withRate = await show(grid('{"iShiftHours":0}'));
+  expect(textOf(withRate)).toContain('Urine Rate (ml/kg/h) 0');
+  expect(withRate.jqDom.querySelectorAll('thead th').length).toBeLessThanOrEqual(3);
+  const broken = grid('{"iShiftHours"');
+  await expect.poll(() => broken.data.api_error).toBe(true);
+});

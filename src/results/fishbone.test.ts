@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { readClinicalEvents } from './clinicalEvents';
+import { batteryDate, fishboneValues } from './fishbone';
+
+const today = new Date(2024, 2, 4);
+const yesterday = new Date(2024, 2, 3);
+
+/** "04 06:10 140" is a value of 4 March. */
+const chem = (event: string, ...charted: string[]) => ({
+  class: 'CHEM7',
+  event,
+  results: charted.map(text => {
+    const [day, time, ...value] = text.split(' ');
+    return { event_end_date: `03/${day}/2024 ${time}:00`, result_val: value.join(' ') };
+  }),
+});
+
+test.each([
+  ['a number before newer words', ['04 08:00 Pending', '04 06:00 140'], '140'],
+  ['an earlier number before an empty value', ['04 08:00 ', '04 06:00 140'], '140'],
+  ['what is still to come', ['04 08:00 in progress'], 'Pend*'],
+  ['a comment', ['04 08:00 Hemolyzed, redrawn'], 'Note*'],
+  ['a limit', ['04 08:00 <0.5'], 'Note*'],
+  ['nothing of the day before', ['03 23:59 140'], undefined],
+  ['nothing for an empty value', ['04 08:00 '], undefined],
+])('a place of the diagram shows %s', (_what, charted, text) => {
+  const events = readClinicalEvents([chem('CHEM_NA', ...charted)]);
+  expect(fishboneValues(events, ['CHEM7'], today).get('chem_na')?.text).toBe(text);
+});
+
+test('of two events for one place the later counts, unless it has nothing for the day', () => {
+  const events = readClinicalEvents([
+    chem('CHEM_NA', '04 06:00 140', '03 06:00 138'),
+    chem('Chem_Na', '04 05:00 139'),
+    { ...chem('CHEM_CA', '04 06:00 9.1'), class: 'CHEM10' },
+  ]);
+  const texts = (day: Date) =>
+    [...fishboneValues(events, ['CHEM7'], day)].map(([place, { text }]) => [place, text]);
+  expect(texts(today)).toEqual([['chem_na', '139']]);
+  expect(texts(yesterday)).toEqual([['chem_na', '138']]);
+});
+
+test.each([
+  ['one time', [chem('CHEM_NA', '04 06:10 140'), chem('CHEM_K', '04 06:10 4')], '03/04/2024 06:10'],
+  ['two times', [chem('CHEM_NA', '04 06:10 140'), chem('CHEM_K', '04 07:00 4')], 'Multiple Result Dates'],
+  [
+    'the first newest',
+    [chem('CHEM_NA', '04 14:00 140', '04 06:10 139'), chem('CHEM_K', '04 14:00 4')],
+    '03/04/2024 14:00',
+  ],
+  [
+    'an older one later',
+    [chem('CHEM_K', '04 14:00 4'), chem('CHEM_NA', '04 14:00 140', '04 06:10 139')],
+    'Multiple Result Dates',
+  ],
+  [
+    'words and empty values aside',
+    [chem('CHEM_NA', '04 14:00 ', '04 08:00 Pending', '04 06:10 139')],
+    '03/04/2024 06:10',
+  ],
+  ['nothing', [chem('CHEM_NA', '03 06:10 140')], 'No results found'],
+])('the date of a battery: %s', (_what, events, date) => {
+  expect(batteryDate(readClinicalEvents(events), 'CHEM7', today)).toBe(date);
+});

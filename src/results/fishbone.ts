@@ -1,0 +1,66 @@
+import dayjs from 'dayjs';
+import {
+  type ClinicalEvent,
+  type ClinicalEventResult,
+  isNumeric,
+  type Normalcy,
+  normalcyOf,
+} from './clinicalEvents';
+
+/** What stands at one place of a diagram. */
+export interface FishboneValue {
+  text: string;
+  /** "note" stands for words that have no room. */
+  look: Normalcy | 'note';
+  event_id: number;
+  event_cd: number;
+}
+
+const pending = /in[ -]?progress|pending/i;
+
+/** The day's results that say something. */
+function resultsOf(event: ClinicalEvent, day: Date): ClinicalEventResult[] {
+  const date = dayjs(day).format('MM/DD/YYYY');
+  return event.results.filter(
+    ({ event_end_date, result_val }) => event_end_date.startsWith(date) && result_val.trim() !== '',
+  );
+}
+
+function shown(result: ClinicalEventResult, event: ClinicalEvent): FishboneValue {
+  const { result_val, event_id, event_cd } = result;
+  if (isNumeric(result_val)) return { text: result_val, look: normalcyOf(result, event), event_id, event_cd };
+  return { text: pending.test(result_val) ? 'Pend*' : 'Note*', look: 'note', event_id, event_cd };
+}
+
+/**
+ * The day's values of some batteries, by the place that the event names: "chem_na". The newest number counts, or the
+ * newest words where there is none; of two events for one place the later.
+ */
+export function fishboneValues(
+  events: readonly ClinicalEvent[],
+  batteries: readonly string[],
+  day: Date,
+): Map<string, FishboneValue> {
+  const values = new Map<string, FishboneValue>();
+  for (const battery of batteries) {
+    for (const event of events.filter(event => event.class === battery)) {
+      const results = resultsOf(event, day);
+      const taken = results.find(({ result_val }) => isNumeric(result_val)) ?? results[0];
+      if (taken) values.set(event.event.toLowerCase(), shown(taken, event));
+    }
+  }
+  return values;
+}
+
+/** When the day's battery was taken, "MM/DD/YYYY HH:mm", or why there is no one time. */
+export function batteryDate(events: readonly ClinicalEvent[], battery: string, day: Date): string {
+  let date: string | undefined;
+  for (const event of events.filter(event => event.class === battery)) {
+    const dates = resultsOf(event, day)
+      .filter(({ result_val }) => isNumeric(result_val))
+      .map(({ event_end_date }) => event_end_date.slice(0, 16));
+    if (date === undefined) date = dates[0];
+    else if (dates.some(other => other !== date)) return 'Multiple Result Dates';
+  }
+  return date ?? 'No results found';
+}
