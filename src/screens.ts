@@ -2,6 +2,7 @@
 import './app';
 import { DMSubscriptionPopup } from './alerts/DMSubscriptionPopup';
 import { DMContactProvider } from './contacts/DMContactProvider';
+import { DMPersonalContactInformationSection } from './contacts/DMPersonalContactInformationSection';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
 import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
@@ -48,6 +49,7 @@ const classes = {
   DMPatientListPage,
   DMPatientListTaskListDialog,
   DMPatientSelect,
+  DMPersonalContactInformationSection,
   DMProviderHandoff,
   DMProviderSearch,
   DMSelectTeamDropdown,
