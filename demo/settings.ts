@@ -8,6 +8,7 @@ export function demoSettings(siteCodeUrl: string): Partial<Settings> {
     appleAppId: '000000000',
     googleAppId: 'org.example.daxelmobile',
     usageServiceUrl: new URL('/usage-service', siteCodeUrl).href,
+    voiceServerUrl: new URL('/voice', siteCodeUrl).href.replace('http', 'ws'),
     codeBundlePublicKey,
     privacyStatementUrl: 'https://www.example.org/privacy',
   };

@@ -8,6 +8,7 @@ import { expect, inject, onTestFinished } from 'vitest';
 import { Hospital } from '../demo/hospital/Hospital';
 import { HospitalServer } from '../demo/hospital/HospitalServer';
 import { type SiteName, sites } from '../demo/hospital/sites';
+import type { VoiceServer } from '../demo/hospital/voiceServer';
 import { PackedApp } from '../demo/PackedApp';
 import { demoSettings } from '../demo/settings';
 import type { Settings } from '../src/start';
@@ -30,6 +31,7 @@ export interface App {
   page: Page;
   /** Stands on this test's own server: make it fail, ask what it received. */
   hospital: Hospital;
+  voice: VoiceServer;
   /** Uncaught errors of the page. Those still here at the end fail the test. */
   errors: Error[];
 }
@@ -81,7 +83,7 @@ export async function openApp({
   context.on('weberror', error => errors.push(error.error()));
   const page = await context.newPage();
   await page.goto(`${server.origin}/${phone ? `?phone=${phone}` : ''}`);
-  return { page, hospital, errors };
+  return { page, hospital, voice: server.voice, errors };
 }
 
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');

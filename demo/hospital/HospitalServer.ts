@@ -9,6 +9,7 @@ import { answerProxy } from './proxy';
 import { HttpError, unexpected } from './refusals';
 import { answerRegistration } from './registration';
 import { answerUsageService } from './usageService';
+import { VoiceServer } from './voiceServer';
 
 /** What else the server answers, such as the app's files. */
 type Others = (incoming: Incoming) => Promise<Response | undefined>;
@@ -20,11 +21,13 @@ type Others = (incoming: Incoming) => Promise<Response | undefined>;
  */
 export class HospitalServer {
   readonly hospitals = new Map<string, Hospital>();
+  readonly voice: VoiceServer;
   private readonly _server: Server;
   private _origin = '';
 
   constructor(readonly others?: Others) {
     this._server = createServer((message, response) => void this._answer(message, response));
+    this.voice = new VoiceServer(this._server);
   }
 
   /** Port 0: any that is free. */
@@ -40,6 +43,7 @@ export class HospitalServer {
   async close(): Promise<void> {
     const closed = new Promise(resolve => this._server.close(resolve));
     this._server.closeAllConnections();
+    this.voice.close();
     await closed;
   }
 

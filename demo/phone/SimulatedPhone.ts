@@ -11,6 +11,7 @@ import type {
 import { type Kept, PhoneMemory, type PhoneSettings } from './PhoneMemory';
 import type { PushPayload } from './pushPresets';
 import { Question } from './Question';
+import { SimulatedMicrophone } from './SimulatedMicrophone';
 
 declare global {
   interface Window {
@@ -27,6 +28,7 @@ export class SimulatedPhone {
   readonly trackingPrompt = new Question<null, boolean>();
   /** Answered with a JPEG in base64, or with null to cancel. */
   readonly camera = new Question<PictureOptions, string | null>();
+  readonly microphone = new SimulatedMicrophone(this);
   /** Answered with the text of a QR code, or with null to cancel. */
   readonly scanner = new Question<string, string | null>();
 
@@ -159,6 +161,18 @@ export class SimulatedPhone {
       handlers.onRegistration({ registrationId: `simulated-${this._kept?.uuid}` });
       for (const notification of this._undelivered.splice(0)) handlers.onNotification(notification);
     });
+  }
+
+  /** Asks only for what has not been granted before. */
+  async requestPermissions(permissions: Permission[]): Promise<boolean> {
+    if (permissions.every(permission => this._kept?.permissions.includes(permission))) return true;
+    const granted = await this.permissionPrompt.ask(permissions);
+    if (granted) {
+      await this.keep(kept => {
+        kept.permissions = [...new Set([...kept.permissions, ...permissions])];
+      });
+    }
+    return granted;
   }
 
   /** Closing the scanner also counts as a press on the back key. */

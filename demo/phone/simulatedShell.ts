@@ -36,17 +36,9 @@ export function simulatedShell(phone: SimulatedPhone): Phone {
     },
     permissions: {
       has: async permissions => permissions.every(permission => phone.kept?.permissions.includes(permission)),
-      async request(permissions) {
-        if (await this.has(permissions)) return true;
-        const granted = await phone.permissionPrompt.ask(permissions);
-        if (granted) {
-          await phone.keep(kept => {
-            kept.permissions = [...new Set([...kept.permissions, ...permissions])];
-          });
-        }
-        return granted;
-      },
+      request: permissions => phone.requestPermissions(permissions),
     },
+    microphone: phone.microphone,
     secrets: {
       readAll: async () => ({ ...phone.kept?.secrets }),
       set: (key, value) =>

@@ -1,28 +1,130 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { isSecureAddress } from '../app/secureAddress';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { phone } from '../phone';
+import './DMVoiceButton.css';
+import template from './DMVoiceButton.html?raw';
+import { VoiceExchange } from './VoiceExchange';
+import { _executeUserVoiceCommand, spokenPatients } from './voiceCommands';
 
 interface VoiceButtonData {
-  /** The page whose patients a command can name. */
+  /** The page that the button stands on. */
   selected_page?: 'PT_LIST' | 'INBOX' | 'HANDOFF';
+  active_recording: boolean;
+  /** What was said is being understood. */
+  is_waiting_response: boolean;
 }
 
 const defaults: ComponentDefaults<DMVoiceButton> = {
   tagName: 'voice-button',
-  templates: {
-    k7r_tpl_dm_voice_button: '<button type="button"><ui-icon name="microphone"></ui-icon>Voice</button>',
-  },
+  templates: { k7r_tpl_dm_voice_button: template },
+  uiBindings: { active_recording: true, is_waiting_response: true },
+  data: { active_recording: false, is_waiting_response: false },
 };
 
-/** The place of the button that takes voice commands. */
+const failure = 'Sorry, something went wrong while processing your command.';
+
+let isWarned = false;
+
+/** Takes spoken commands: adds a task, or opens a patient's chart. */
 export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
-  constructor(parent: DAXELMobile, data?: VoiceButtonData) {
+  private _exchange: VoiceExchange | undefined;
+  private _stopWaiting = () => {};
+
+  constructor(parent: DAXELMobile, data?: Pick<VoiceButtonData, 'selected_page'>) {
     super('DMVoiceButton', defaults, parent, data);
+    if (!phone()?.microphone && !isWarned) {
+      isWarned = true;
+      console.warn(
+        'DMVoiceButton::_init cannot proceed -- missing dependencies. Are you running this on a mobile device?',
+      );
+    }
+    this._watchToDisable();
     this.init();
   }
 
   protected override _render(): HTMLElement {
-    const button = this.renderTemplate('k7r_tpl_dm_voice_button');
-    button.addEventListener('click', () => this.parent.showNotification('Voice commands are still to come.'));
+    const { active_recording, is_waiting_response } = this._data;
+    const state = active_recording ? 'Listening' : is_waiting_response ? 'Working on it' : '';
+    const button = this.renderTemplate('k7r_tpl_dm_voice_button', { ...this._data, state });
+    button.addEventListener('click', event => {
+      event.preventDefault();
+      event.stopPropagation();
+      if (this._data.active_recording) this.stopCapture();
+      else if (!this._data.is_waiting_response) this.startCapture();
+    });
     return button;
+  }
+
+  protected override _destroy(): void {
+    this.closeConnection();
+  }
+
+  startCapture(): void {
+    const { voiceServerUrl = '' } = window;
+    this.closeConnection();
+    if (!isSecureAddress(voiceServerUrl.replace(/^ws/, 'http'))) {
+      console.error('There is no voice server with a secure address');
+      this._tell(failure);
+      return;
+    }
+    this.data.active_recording = true;
+    this._exchange = new VoiceExchange(voiceServerUrl, () => spokenPatients(this.parent), {
+      heard: () => this._wait(),
+      answered: reply => {
+        this._end();
+        _executeUserVoiceCommand(this.parent, reply, this._data.selected_page === 'HANDOFF');
+      },
+      failed: () => {
+        // Who has been told already is not told twice.
+        const isExpected = this._data.active_recording || this._data.is_waiting_response;
+        this._end();
+        if (isExpected) this._tell(failure);
+      },
+    });
+  }
+
+  stopCapture(): void {
+    if (!this._data.active_recording) return;
+    this._wait();
+    this._exchange?.stop();
+  }
+
+  closeConnection(): void {
+    this._exchange?.end();
+    this._exchange = undefined;
+  }
+
+  /** A touch elsewhere ends the recording, and does what it always does. So does the phone's way into a pocket. */
+  _watchToDisable(): void {
+    const { signal } = this;
+    const touched = ({ target }: Event) => {
+      if (!(target instanceof Node) || !this.jqDom.contains(target)) this.stopCapture();
+    };
+    document.body.addEventListener('pointerdown', touched, { capture: true, signal });
+    const stop = phone()?.on('pause', () => this.stopCapture());
+    if (stop) signal.addEventListener('abort', stop);
+  }
+
+  /** An answer that comes after the time is still carried out, unless something new has been said. */
+  private _wait(): void {
+    this.data.active_recording = false;
+    this.data.is_waiting_response = true;
+    this._stopWaiting();
+    this._stopWaiting = this.timeout(() => {
+      this.data.is_waiting_response = false;
+      this._tell(failure);
+    }, 5000);
+  }
+
+  private _end(): void {
+    this._stopWaiting();
+    this._exchange = undefined;
+    this.data.active_recording = false;
+    this.data.is_waiting_response = false;
+  }
+
+  private _tell(message: string): void {
+    this.parent.showNotification(message, { type: 'error' });
   }
 }

@@ -12,6 +12,7 @@ import { DMHandoffIntakeOutput } from '../results/DMHandoffIntakeOutput';
 import { DMHandoffOrders } from '../results/DMHandoffOrders';
 import { DMHandoffProcedureList } from '../results/DMHandoffProcedureList';
 import { DMHandoffTLD } from '../results/DMHandoffTLD';
+import { DMHandoffCoverage } from './DMHandoffCoverage';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { DMHandoffInputEventList } from './DMHandoffInputEventList';
@@ -39,7 +40,7 @@ const classes: Partial<Record<string, PageComponentClass>> = {
   'k7r.daxel.AcuityComponent': DMHandoffAcuityComponent,
   'k7r.daxel.AllergyComponent': DMHandoffAllergy,
   'k7r.daxel.CeResultComponent': DMHandoffCeResult,
-  'k7r.daxel.CoverageComponent': PageComponentStandIn,
+  'k7r.daxel.CoverageComponent': DMHandoffCoverage,
   'k7r.daxel.DischPlanComponent': DMHandoffDischargePlan,
   'k7r.daxel.FishboneComponent': DMHandoffFishboneComponent,
   'k7r.daxel.IOTableComponent': DMHandoffIntakeOutput,

@@ -125,6 +125,29 @@ export interface PushHandle {
   checkDoNotDisturbAccess(): Promise<boolean>;
 }
 
+export interface CaptureSettings {
+  /** Android's number for the source; 0: the phone's own choice. */
+  audioSourceType: number;
+  /** In Hz. */
+  sampleRate: number;
+  /** Samples in each event. */
+  bufferSize: number;
+  channels: number;
+  format: 'PCM_16BIT';
+}
+
+/** There is one for the whole phone: its events reach every listener, whoever has started it. */
+export interface Microphone {
+  hasPermission(): Promise<boolean>;
+  /** Asks the user. A refusal comes with the phone's message. */
+  requestPermission(): Promise<{ granted: boolean; message: string }>;
+  start(settings: CaptureSettings): Promise<void>;
+  stop(): Promise<void>;
+  isCapturing(): boolean;
+  onCapture(listener: (samples: number[]) => void): Stop;
+  onError(listener: (error: PhoneError) => void): Stop;
+}
+
 /** The app's own folder: documents on iOS, private files on Android. Error code 1: no such file. */
 export interface PhoneFiles {
   read(name: string): Promise<string>;
@@ -169,6 +192,8 @@ export interface Phone {
      */
     prompt(options: BiometricPrompt): Promise<void>;
   };
+  /** Absent in a shell that captures no sound. */
+  readonly microphone?: Microphone;
   /** Whether a PIN, password or pattern locks the phone. */
   hasScreenLock(): Promise<boolean>;
   /** Each start raises a registration; only the handlers of the newest start get events. */

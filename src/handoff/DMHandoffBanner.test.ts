@@ -1,0 +1,62 @@
+import { expect, test, vi } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import { registerScreens } from '../start';
+import { DMTeamSecurityWarn } from '../teams/DMTeamSecurityWarn';
+import { DMHandoffBanner } from './DMHandoffBanner';
+
+registerScreens({ DMTeamSecurityWarn });
+
+type Data = Partial<ConstructorParameters<typeof DMHandoffBanner>[1]>;
+
+async function showBanner({ prefs = {}, data = {} as Data, encntr_id = 6104 } = {}) {
+  const { app, hospital } = await signedInApp();
+  Object.assign(app.userPrefs, prefs);
+  const banner = new DMHandoffBanner(app, { person_id: 5104, encntr_id, ...data });
+  document.body.append(banner.render());
+  const text = () => {
+    banner.flush();
+    return (banner.jqDom.textContent ?? '').replace(/\s+/g, ' ');
+  };
+  const press = (selector: string) => {
+    banner.jqDom.querySelector<HTMLElement>(selector)?.click();
+    return text();
+  };
+  return { app, hospital, banner, text, press };
+}
+
+test('the banner tells who it is; a site may add its own lines, but no scripts', async () => {
+  const { banner, text, press } = await showBanner({ data: { show_more_details_content_as_popup: false } });
+  await banner.whenReady();
+  expect(text()).toContain('DELAVECHIA, ORLANDO 59y M');
+  expect(text()).toContain('4E 16-A - Medicine');
+
+  const { custom_fields } = banner._data.patient_data_demographic;
+  custom_fields.push({ field_name: 'Code', field_value: '<i>x</i><img src="x" onerror="alert(1)">' });
+  expect(press('.k7r-dm-handoff-banner-more')).toMatch(/MRN: *\d+.*IsolationContact precautions.*Codex/);
+  expect(banner.jqDom.querySelector('dd b')?.textContent).toBe('Contact');
+  expect(banner.jqDom.querySelector('[onerror]')).toBeNull();
+  expect(press('.k7r-dm-handoff-banner-more')).not.toContain('MRN');
+});
+
+test('a failed load is told and can be repeated', async () => {
+  const { hospital, banner, text, press } = await showBanner({ encntr_id: 1 }); // nobody's
+  await banner.whenReady();
+  expect(text()).toContain('Unable to load patient data.');
+  Object.assign(banner._data, { encntr_id: 6104 });
+  press('.k7r-dm-handoff-banner-error');
+  await vi.waitFor(() => expect(text()).toContain('DELAVECHIA'));
+  expect(await hospital.received('/pt_data/demographics/get')).toHaveLength(2);
+});
+
+test('who may not write reads why, in the place of the code status', async () => {
+  const secured = { prefs: { team_read_only_sec: 1 }, encntr_id: 6102 };
+  const { app, banner, text, press } = await showBanner(secured);
+  await banner.whenReady();
+  expect(text()).toContain('This content is read-only.');
+  expect(text()).not.toContain('RESUSCITATION');
+  expect(press('.k7r-dm-handoff-banner-read-only p button')).toContain('Team Security');
+  expect(press('[data-close]')).not.toContain('Team Security');
+  app.mediator.broadcast('UserJoinTeam');
+  expect(text()).not.toContain('read-only');
+  expect(text()).toContain('RESUSCITATION');
+});

@@ -1,0 +1,128 @@
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { isOn } from '../app/reading';
+import {
+  type CoverageRole,
+  type CoverageTeam,
+  type PatientTeamCoverage,
+  readCoverage,
+} from '../contacts/coverage';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions, copyOf } from '../framework';
+import { nameParts } from '../patients/records';
+import { screenClass } from '../start';
+import { markup, onActions, onTap } from '../ui';
+import './component.css';
+import template from './DMHandoffCoverage.html?raw';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from './PageComponent';
+
+interface CoverageData extends PageComponentData {
+  coverage_info: PatientTeamCoverage | undefined;
+  is_loading: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffCoverage> = {
+  tagName: 'coverage-container',
+  templates: { k7r_tpl_dm_handoff_coverage_container: template },
+  initList: [{ method: '_fetchCoverage', blocks: false }],
+  uiBindings: { is_loading: true },
+  data: { ...pageComponentFlags, coverage_info: undefined, is_loading: true },
+};
+
+/** Who cares for the patient, and the way to reach them. */
+export class DMHandoffCoverage extends ComponentBase<CoverageData> {
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffCoverage', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_coverage_container', this._buildDataOptionsTpl());
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { comp_def, coverage_info, is_loading } = this._data;
+    return {
+      title: comp_def.header_title,
+      is_loading,
+      has_failed: !is_loading && !coverage_info,
+      teams: !is_loading && coverage_info?.teams.map(teamOptions),
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    onActions(element, { 'retry-coverage': () => this._fetchCoverage() });
+    onTap(element, (_tap, { dataset }) => this._contact(Number(dataset.team), Number(dataset.role)), {
+      on: '[data-role]',
+    });
+  }
+
+  async _fetchCoverage(resolve?: () => void): Promise<void> {
+    const { person_id, encntr_id } = this._data;
+    this.data.is_loading = true;
+    const reply = await tryAsk(this, '_fetchCoverage', '/team/coverage/get', { person_id, encntr_id });
+    this._data.coverage_info = Array.isArray(reply?.teams) ? readCoverage(reply) : undefined;
+    this.data.is_loading = false;
+    resolve?.();
+  }
+
+  private _contact(teamPosition: number, rolePosition: number): void {
+    const { coverage_info, person_id, encntr_id } = this._data;
+    const team = coverage_info?.teams[teamPosition];
+    const role = team?.roles[rolePosition];
+    if (!coverage_info || !role) return;
+    if (role.assign_parent_entity_id <= 0 || !role.assign_name) {
+      this.parent.showNotification(
+        markup`<p><b><big>Failed to load the Contact-Provider.</big></b></p><p>No Provider Found.</p><p>If this error persists, please contact IT Services.</p>`,
+        { type: 'error' },
+      );
+      return;
+    }
+    const { patient_name } = coverage_info;
+    const canPage = isOn(role.assign_text_paging_enabled) ? 'YES' : 'NO';
+    const ContactProvider = screenClass('DMContactProvider');
+    const dialog = new ContactProvider(this.parent, {
+      encounter: { person_id, encntr_id, full_name: patient_name, last_name: nameParts(patient_name).last },
+      provider: {
+        person_id: role.assign_parent_entity_id,
+        full_name: role.assign_name,
+        pager: role.assign_pager_number,
+        carrier: role.assign_pager_carrier,
+        pager_verified: canPage,
+        paging_enabled: canPage,
+        addl_contact_info: role.assign_additional_contact_info,
+      },
+      role: copyOf(role),
+      team_id: team.sub_team_id,
+    });
+    void dialog.open();
+  }
+}
+
+function teamOptions(
+  { service_name, team_name, sub_team_name, primary_ind, roles }: CoverageTeam,
+  team: number,
+) {
+  const names = [service_name, team_name, sub_team_name === '-' ? '' : sub_team_name].filter(Boolean);
+  const listed = roles.flatMap((role, position) => {
+    const contact = contactOf(role);
+    return contact ? [{ team, role: position, name: role.role_name, contact }] : [];
+  });
+  return {
+    title: [...new Set(names)].join(' - '),
+    is_primary: isOn(primary_ind),
+    has_roles: listed.length > 0,
+    roles: listed,
+  };
+}
+
+/** Who or what answers for a role; nothing when there is no way to reach it. */
+function contactOf(role: CoverageRole): string | undefined {
+  const { devices, role_contact_mode, role_alternate_contact_info } = role;
+  if (role.assign_person_id > 0) return role.assign_full_name;
+  const hasText = role_contact_mode === 'ALTTEXT' && role_alternate_contact_info !== '';
+  if (!hasText && devices.length > 1) return 'Multiple Hot Pagers';
+  const [device] = devices;
+  return hasText || device ? (!hasText && device?.device_name) || 'Alt Contact Info' : undefined;
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { codeStatusOf } from './codeStatus';
+
+const order = (order_as: string, order_detail: string, dnar = 0) => ({ order_as, order_detail, dnar });
+const full = order('Full Code', 'Full Code, Start: 05/03/24');
+const dnar = order('DNAR', 'DNAR, Start: 05/04/24', 1);
+
+test.for([
+  ['no order', [], undefined],
+  ['one', [full], { order: 'FULL CODE', details: 'Start: 05/03/24', isDnar: false }],
+  ['no resuscitation', [dnar], { order: 'DNAR', details: 'Start: 05/04/24', isDnar: true }],
+  [
+    'a detail that leaves out what the order says',
+    [order('DNAR comfort care', 'See note, Start: 05/04/24', 1)],
+    { order: 'DNAR COMFORT CARE', details: 'See note, Start: 05/04/24', isDnar: true },
+  ],
+  ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
+  ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
+  [
+    'orders that contradict each other are never shown as one to let die',
+    [dnar, full],
+    { order: 'Mulitple orders!', details: 'See chart...', isDnar: false },
+  ],
+] as const)('code status: %s', ([, orders, shown]) => {
+  expect(codeStatusOf(orders)).toEqual(shown);
+});
