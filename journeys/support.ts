@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { createRequire } from 'node:module';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { AxeResults } from 'axe-core';
 import { type Browser, chromium, type Locator, type Page } from 'playwright';
 import { expect, inject, onTestFinished } from 'vitest';
@@ -131,14 +131,25 @@ export async function swipe(page: Page, element: Locator, direction: 'left' | 'r
   await page.mouse.up();
 }
 
-/** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves a named picture. */
+/** Of what is on screen: as it is, in the dark, and with text of twice the size. */
+async function savePictures(page: Page, path: string): Promise<void> {
+  await mkdir(dirname(path), { recursive: true });
+  const save = (look: string) => page.screenshot({ path: `${path}${look}.png`, animations: 'disabled' });
+  const resizeText = (size: string) =>
+    page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
+  await save('');
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await save('-dark');
+  await page.emulateMedia({ colorScheme: null });
+  await resizeText('200%');
+  await save('-large');
+  await resizeText('');
+}
+
+/** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves named pictures. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
   await atRest(page);
-  const shots = process.env.SHOTS;
-  if (shots && name) {
-    await mkdir(shots, { recursive: true });
-    await page.screenshot({ path: join(shots, `${name}.png`), animations: 'disabled' });
-  }
+  if (process.env.SHOTS && name) await savePictures(page, join(process.env.SHOTS, name));
   await page.evaluate(axe);
   const { violations } = await page.evaluate<AxeResults>(
     `axe.run({ exclude: ['simulated-phone'] }, { rules: ${JSON.stringify(notAsked)} })`,

@@ -15,14 +15,14 @@ export function aboutDialog(app: DAXELMobile): HTMLElement {
   const dialog = dialogPage(
     { title: 'About', className: 'k7r-dm-about' },
     markup`
-      <dl>
+      <dl class="ui-group">
         ${details.shown.map(([label, value]) => markup`<div><dt>${label}</dt><dd>${String(value ?? '')}</dd></div>`)}
         ${
           privacyStatementUrl &&
           markup`<div><dt>Privacy Policy</dt><dd><a href="${privacyStatementUrl}">${privacyStatementUrl}</a></dd></div>`
         }
       </dl>
-      <button type="button" class="ui-button ui-wide" data-copy><ui-icon name="copy"></ui-icon>Copy Details</button>`,
+      <div class="ui-buttons"><button type="button" class="ui-button" data-copy><ui-icon name="copy"></ui-icon>Copy Details</button></div>`,
   );
   dialog.querySelector('a')?.addEventListener('click', event => {
     event.preventDefault();

@@ -46,14 +46,6 @@ export function renderNetworkErrorDialog(
       <ui-icon class="k7r-dm-network-error-sign" name="warning"></ui-icon>
       <h2>${options.error_title ?? 'Network error.'}</h2>
       <div>${description}</div>
-      <div class="ui-buttons">
-        <button type="button" class="ui-button ui-primary" data-answer="confirm">
-          <ui-icon name="${confirm_button_data_icon}"></ui-icon>${confirm_button_label}
-        </button>
-        <button type="button" class="ui-button" data-answer="cancel">
-          <ui-icon name="${cancel_button_data_icon}"></ui-icon>${cancel_button_label}
-        </button>
-      </div>
       ${
         hasDetails &&
         markup`
@@ -61,7 +53,15 @@ export function renderNetworkErrorDialog(
             ${show_content_button_label}
           </button>
           <pre hidden>${options.technical_details_message ?? response}</pre>`
-      }`,
+      }
+      <div class="ui-buttons">
+        <button type="button" class="ui-button ui-primary" data-answer="confirm">
+          <ui-icon name="${confirm_button_data_icon}"></ui-icon>${confirm_button_label}
+        </button>
+        <button type="button" class="ui-button" data-answer="cancel">
+          <ui-icon name="${cancel_button_data_icon}"></ui-icon>${cancel_button_label}
+        </button>
+      </div>`,
   );
 
   for (const answer of ['confirm', 'cancel'] as const)

@@ -107,4 +107,4 @@ const biometricChoices = markup`
   <h2>Biometric Authentication</h2>
   <p>Also, you can enable the use of biometrics to authenticate you next time.<br>This is <b>optional</b> and can be changed at any time from the application menu.</p>
   <div class="k7r-dm-set-pin-biometrics"></div>
-  <button type="button" class="ui-button ui-primary ui-wide k7r-dm-btn-active" data-action="saveAll"><ui-icon name="save"></ui-icon>Save and Continue</button>`;
+  <div class="ui-buttons"><button type="button" class="ui-button ui-primary k7r-dm-btn-active" data-action="saveAll"><ui-icon name="save"></ui-icon>Save and Continue</button></div>`;

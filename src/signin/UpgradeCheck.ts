@@ -60,7 +60,7 @@ export class UpgradeCheck {
         <h2>Upgrade required.</h2>
         <p>The version of DAXEL Mobile installed on your device (${app.appVersion}) is out of date.</p>
         <p>To continue using DAXEL, please upgrade to the latest version (${latestVersion}).</p>
-        <button type="button" class="ui-button ui-primary ui-wide"><ui-icon name="arrow-up"></ui-icon>Upgrade Now</button>`,
+        <div class="ui-buttons"><button type="button" class="ui-button ui-primary"><ui-icon name="arrow-up"></ui-icon>Upgrade Now</button></div>`,
     );
     part(dialog, 'button', HTMLButtonElement).addEventListener('click', () => openStore(app));
     app.openPage(dialog, () => login._swapPage(login._renderSiteCodeReg()), true);
@@ -76,7 +76,7 @@ export class UpgradeCheck {
         <p>The version of DAXEL Mobile installed on your device (${app.appVersion}) is out of date.</p>
         <p>Please contact IT Services to upgrade to the latest version.</p>
         <p><b>Using an outdated version of this app may result in errors and instability.</b></p>
-        <button type="button" class="ui-button ui-primary ui-wide">Continue</button>`,
+        <div class="ui-buttons"><button type="button" class="ui-button ui-primary">Continue</button></div>`,
     );
     part(dialog, 'button', HTMLButtonElement).addEventListener('click', () => app.closePage(dialog));
     app.openPage(dialog, goOn, true);

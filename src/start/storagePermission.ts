@@ -29,8 +29,8 @@ function wantsToBeAskedAgain(): Promise<boolean> {
       <h2>DAXEL Mobile</h2>
       <p>This application requires access to your device’s storage in order to save configuration files. Without this permission, the app will not function properly.</p>
       <div class="ui-buttons">
-        <button type="button" class="ui-button ui-quiet" value="deny">Deny permission</button>
         <button type="button" class="ui-button ui-primary" value="ask">Ask again</button>
+        <button type="button" class="ui-button" value="deny">Deny permission</button>
       </div>`,
   );
   showOnlyPage(page);

@@ -11,7 +11,7 @@ const gallery = dialogPage(
       kind =>
         markup`<div class="ui-note ${kind}"><ui-icon name="information"></ui-icon><p>Covering <a href="#x">nights</a></p></div>`,
     )}
-    <section class="ui-card">
+    <section class="ui-group">
       <h3>Severity</h3>
       <div class="ui-field"><label for="note">Note</label><input class="ui-input" id="note" placeholder="None" /></div>
       <div class="ui-buttons">
