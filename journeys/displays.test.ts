@@ -25,9 +25,29 @@ test('all parts of a chart are there to read, also in the dark and with very lar
   await potassium.getByLabel('critical').waitFor();
 
   await page.emulateMedia({ colorScheme: 'dark' });
-  await checkPage(page, 'displays-dark');
   await page.addStyleTag({ content: 'html { font-size: 200% }' });
   await part(page, 'Labs').getByText('Glucose').first().waitFor();
-  await checkPage(page, 'displays-large');
+  await checkPage(page, 'displays-dark-large');
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(390);
+});
+
+test('a report leads to its note, and a result held down to its alerts', async () => {
+  const { page, hospital } = await openClinicalSection();
+  const results = part(page, 'Results');
+  const row = results.getByRole('row', { name: 'Heart Rate' });
+  await row.scrollIntoViewIfNeeded();
+  await row.hover();
+  await page.mouse.down();
+  await page.getByText('Alerts on a result are not part of this version yet.').waitFor();
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await part(page, 'Documents').getByRole('button', { name: 'Final report' }).click();
+  await page.getByRole('heading', { name: 'Chest X-Ray' }).waitFor();
+  await page.locator('.ui-active').getByText('ABERNALD, ROSALIND').waitFor();
+  expect(hospital.received('/pt_data/document/get')).toMatchObject([{ event_id: 5_101_200 }]);
+  expect(await page.getByRole('button', { name: 'Sign' }).count()).toBe(0);
+  await checkPage(page, 'note');
+  await page.locator('.ui-active').getByRole('button', { name: 'Back' }).click();
+  await results.waitFor();
 });

@@ -18,7 +18,10 @@ interface SubscriptionPopupData {
 const defaults: ComponentDefaults<DMSubscriptionPopup> = {
   tagName: 'subscription-popup',
   templates: {
-    k7r_tpl_dm_subscription_popup: '<p>Alerts on a result are not part of this version yet.</p>',
+    k7r_tpl_dm_subscription_popup: `<div>
+      <button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="close"></ui-icon></button>
+      <h3>Result</h3><p>Alerts on a result are not part of this version yet.</p>
+    </div>`,
   },
 };
 

@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import '../screens';
+import { signedInApp } from '../app/signedInApp';
+import { type ClinicalNoteViewerData, DMClinicalNoteViewer } from './DMClinicalNoteViewer';
+
+/** The first patient's X-ray report, opened from a page of its own. */
+function openNote(app: DAXELMobile, data: Partial<ClinicalNoteViewerData> = {}): DMClinicalNoteViewer {
+  const before = document.createElement('div');
+  before.className = 'ui-page';
+  before.textContent = 'Inbox';
+  app.openPage(before);
+  const viewer = new DMClinicalNoteViewer(app, {
+    person_id: 5101,
+    encntr_id: 6101,
+    event_id: 5_101_201,
+    ...data,
+  });
+  app.openPage(viewer.render(), null, true);
+  return viewer;
+}
+
+const button = (name: string) => page.getByRole('button', { name });
+const toast = (text: string) => page.getByText(text);
+const inbox = page.getByText('Inbox', { exact: true });
+
+test('a note can be signed once it has been read to its end; its opener learns what was done', async () => {
+  const { app, hospital } = await signedInApp();
+  const viewer = openNote(app, { reminder_class: 'FOLDER_RESULT' });
+  await expect.element(page.getByText('Plan:')).toBeInTheDocument();
+  await new Promise(resolve => setTimeout(resolve, 500));
+  await expect.element(button('Sign')).toBeDisabled();
+  page.getByText('Event Id: 5101201').element().scrollIntoView();
+  await expect.element(button('Sign')).toBeEnabled();
+
+  const lift = await hospital.fail('/message_center/document/update', { cut: true });
+  await button('Sign').click();
+  await expect.element(toast('Failed to sign/review document')).toBeVisible();
+  expect(viewer.data).toMatchObject({ folder_action_selected: null, is_folder_action_selected: false });
+  await lift();
+
+  await button('Sign').click();
+  await expect.element(toast('Successfully signed document.')).toBeVisible();
+  await expect.element(inbox).toBeVisible();
+  expect(viewer.data).toMatchObject({
+    folder_action_selected: 'SIGN',
+    is_folder_action_selected: true,
+    endorse_actions: [{ action: 'REVIEW' }],
+  });
+  const requests = await hospital.received('/message_center/document/update');
+  expect(requests.at(-1)).toMatchObject({
+    action: 'SIGN',
+    action_person_id: 1001,
+    reject_reason: '',
+    list: [{ event_id: 5_101_201 }],
+  });
+});
+
+test('only the server says that a note was signed', async () => {
+  const { app } = await signedInApp();
+  const viewer = openNote(app);
+  await viewer.whenReady();
+  const { apiCall } = app;
+  const replies: object[] = [{ status_ind: 0, status_message: 'Locked' }, {}];
+  app.apiCall = (...args) => {
+    const reply = args[1] === '/message_center/document/update' && replies.shift();
+    if (!reply) return apiCall.apply(app, args);
+    args[3]?.(reply as never);
+    return undefined;
+  };
+  for (const _reply of [...replies]) {
+    await viewer._performActionOnDocument(['REVIEW']);
+    await expect.element(toast('Failed to review document, this item will not be removed')).toBeVisible();
+    expect(viewer.data.folder_action_selected).toBeNull();
+  }
+});
+
+test('a critical note that fails to load says so, and can be answered all the same', async () => {
+  const { app, hospital } = await signedInApp();
+  await hospital.fail('/pt_data/document/get', { refused: 'DOWN' });
+  const viewer = openNote(app, { reminder_class: 'CRITICAL_RESULT' });
+  await expect.element(page.getByText('This note could not be loaded.')).toBeVisible();
+  await button('REJECT').click();
+  expect(viewer.data).toMatchObject({
+    critical_action_selected: 'REJECT',
+    is_critical_action_selected: true,
+  });
+  await button('ACKNOWLEDGE').click();
+  expect(viewer.data).toMatchObject({
+    critical_action_selected: 'ACKNOWLEDGE',
+    is_critical_action_selected: false,
+  });
+  await button('Back').click();
+  await expect.element(inbox).toBeVisible();
+});
+
+test('a note that comes late does not open over what is shown by then', async () => {
+  const { app, hospital } = await signedInApp();
+  const answer = await hospital.fail('/pt_data/document/get', { silent: true });
+  openNote(app);
+  await button('Back').click();
+  await expect.element(inbox).toBeVisible();
+  await answer();
+  await new Promise(resolve => setTimeout(resolve, 300));
+  await expect.element(inbox).toBeVisible();
+  expect(document.querySelectorAll('.k7r-dm-note-viewer')).toHaveLength(0);
+});
+
+test('a note keeps its tables and colours, and runs nothing', async () => {
+  const { app } = await signedInApp();
+  const { apiCall } = app;
+  app.apiCall = (...args) => {
+    if (args[1] !== '/pt_data/document/get') return apiCall.apply(app, args);
+    const note =
+      '<table><tr><td style="color: red" onclick="x()">7.2</td></tr></table><script>x()</script><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">';
+    const endorse_actions = [{ prsnl_id: 1001, display: 'Sign', action: 'SIGN' }];
+    args[3]?.({ note, event_disp: '<Lactate>', endorse_actions } as never);
+    return undefined;
+  };
+  const viewer = openNote(app, {
+    read_only_note: true,
+    resent: 1,
+    modified: true,
+    note_modified_dt_tm: '2024-03-04T10:15:00',
+  });
+  await expect.element(page.getByRole('heading', { name: '<Lactate>' })).toBeVisible();
+  const text = viewer.jqDom.querySelector('.k7r-dm-note-text');
+  expect(text?.querySelector('td')?.style.color).toBe('red');
+  expect(text?.querySelectorAll('img')).toHaveLength(1);
+  expect(text?.innerHTML).not.toContain('x()');
+  await expect.element(page.getByText('resent to your inbox on 03/04 10:15.')).toBeVisible();
+  expect(button('Sign').query()).toBeNull();
+});
