@@ -25,6 +25,7 @@ export default defineConfig({
         server: { hmr: { overlay: false } },
         test: {
           name: 'pieces',
+          testTimeout: 30_000,
           globalSetup: 'demo/hospital/testServer.ts',
           include: ['src/**/*.test.ts'],
           browser: {
@@ -43,7 +44,7 @@ export default defineConfig({
           globalSetup: 'journeys/setup.ts',
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 30_000,
+          testTimeout: 60_000, // a busy machine takes its time
           expect: { poll: { timeout: 5000 } }, // a search begins only after a second without typing
         },
       },

@@ -15,13 +15,11 @@ import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
 import { DMNavFooter } from './navigation/DMNavFooter';
 import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
+import { DMPatientListAcuityDialog } from './patientlist/DMPatientListAcuityDialog';
+import { DMPatientListDischargePlanDialog } from './patientlist/DMPatientListDischargePlanDialog';
 import { DMPatientListPage } from './patientlist/DMPatientListPage';
+import { DMPatientListTaskListDialog } from './patientlist/DMPatientListTaskListDialog';
 import { DMProviderHandoff } from './patientlist/DMProviderHandoff';
-import {
-  DMPatientListAcuityDialog,
-  DMPatientListDischargePlanDialog,
-  DMPatientListTaskListDialog,
-} from './patientlist/rowDialogs';
 import { DMAddPatient } from './patients/DMAddPatient';
 import { DMAddTask } from './patients/DMAddTask';
 import { DMPatientSelect } from './patients/DMPatientSelect';

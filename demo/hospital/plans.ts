@@ -86,7 +86,7 @@ function recordsOf({ data }: Hospital, { person_id }: Chart): PlanRecords {
       order_id: 0,
       list: [
         med(9101, 'SCH', 'Furosemide', '40 mg by mouth twice a day', {
-          notes: 'Hold if K &#60; 3.5; recheck at 6 pm',
+          notes: 'Hold if K < 3.5; recheck at 6 pm',
         }),
         med(9102, 'SCH', 'Metoprolol succinate', '50 mg by mouth once a day'),
         med(9103, 'SCH', 'Lisinopril', '10 mg by mouth once a day', { suspended_ind: 1 }),

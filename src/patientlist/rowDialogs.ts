@@ -1,33 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { standIn } from '../app/standIn';
-import {
-  type HandoffFieldRecord,
-  identityOf,
-  type PatientRowRecord,
-  pageIdOf,
-  type RowIdentity,
-  teamOf,
-} from '../patients/records';
+import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../patients/records';
 import { taskField } from '../patients/tasks';
 import { screenClass } from '../start';
-
-/** What the dialogs for one part of a patient's handoff are built with. */
-export interface RowDialogData extends RowIdentity {
-  page_id: number;
-  /** The row's task list element. */
-  handoff_fields: HandoffFieldRecord | undefined;
-  is_member_team: boolean;
-}
-
-export interface DischargePlanDialogData extends RowIdentity {
-  page_id: number;
-  element_type_id: number | undefined;
-}
-
-// The places of the dialogs.
-export const DMPatientListAcuityDialog = standIn<RowDialogData>('Set Acuity');
-export const DMPatientListTaskListDialog = standIn<RowDialogData>('Task List');
-export const DMPatientListDischargePlanDialog = standIn<DischargePlanDialogData>('Discharge Plan');
+import type { RowDialogData } from './PartDialog';
 
 export function openTaskList(app: DAXELMobile, row: PatientRowRecord): void {
   const Dialog = screenClass('DMPatientListTaskListDialog');
@@ -41,14 +16,7 @@ export function openAcuity(app: DAXELMobile, row: PatientRowRecord): void {
 
 export function openDischargePlan(app: DAXELMobile, row: PatientRowRecord): void {
   const Dialog = screenClass('DMPatientListDischargePlanDialog');
-  const data = {
-    ...identityOf(row),
-    team_id: row.team_id || 0,
-    sub_team_id: row.sub_team_id || 0,
-    page_id: pageIdOf(row),
-    element_type_id: app.config.const_disch_plan_element_type_id,
-  };
-  open(app, new Dialog(app, data));
+  open(app, new Dialog(app, dialogData(app, row)));
 }
 
 export function openAddTask(app: DAXELMobile, { person_id, encntr_id }: PatientRowRecord): void {

@@ -28,9 +28,13 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
     return this._data.show_notes ?? this._data.pending_change.notes !== '';
   }
 
-  protected _noteOptions(whose: string): { has_note: boolean; is_open: boolean; notes: Markup | false } {
+  protected _noteOptions(whose: string): { has_note: boolean; is_open: boolean; notes: Markup | null } {
     const { notes } = this._data.pending_change;
-    return { has_note: notes !== '', is_open: this._isOpen, notes: this._isOpen && noteField(notes, whose) };
+    return {
+      has_note: notes !== '',
+      is_open: this._isOpen,
+      notes: this._isOpen ? noteField(notes, whose) : null,
+    };
   }
 
   protected _followNote(element: HTMLElement): void {

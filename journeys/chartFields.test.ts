@@ -1,0 +1,60 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { checkPage, openApp } from './support';
+
+const shown = (page: Page) => page.locator('.ui-active');
+const part = (page: Page, title: string) =>
+  shown(page)
+    .locator('section')
+    .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
+
+async function openSection(page: Page, name: string): Promise<void> {
+  await shown(page).getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+}
+
+const pasted = `K = 5.1 & "stable" <i>x</i> Ärztin 👩‍⚕️\n${'Line of a long note. '.repeat(60)}`;
+
+test('all fields of a chart are written in, saved at one tap, and stand as typed when it opens again', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const open = () => page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+  await open();
+  await openSection(page, 'Handoff');
+  await part(page, 'Patient Summary').getByRole('textbox').fill(pasted);
+  await part(page, 'Code Word').getByRole('textbox').fill('"Blue" = 1');
+  await part(page, 'Diet').getByRole('combobox').selectOption('Renal');
+  await part(page, 'Events').getByPlaceholder('Add new event...').fill('Fell at 3 am');
+  await part(page, 'Events').getByRole('button', { name: 'Add event' }).click();
+  await part(page, 'Notes').getByPlaceholder('Add new history row...').fill('Came by boat');
+  await part(page, 'Notes').getByRole('button', { name: 'Add row' }).click();
+  await part(page, 'Issues').getByPlaceholder('Add new issue...').fill('Sepsis');
+  await part(page, 'Issues').getByRole('button', { name: 'Add issue' }).click();
+  await part(page, 'Issues').getByLabel('Plan:').fill('Cultures & fluids');
+  await checkPage(page, 'chart-fields');
+  await page.setViewportSize({ width: 390, height: 3400 });
+  await checkPage(page, 'chart-fields-long');
+  await page.setViewportSize({ width: 390, height: 844 });
+
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('All changes saved successfully.').waitFor();
+  expect(hospital.received('/pt_data/input/update')).toHaveLength(6);
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+
+  await open();
+  await openSection(page, 'Handoff');
+  const textIn = (title: string) => part(page, title).getByRole('textbox').first().inputValue();
+  await expect.poll(() => textIn('Patient Summary')).toBe(pasted);
+  expect(await textIn('Code Word')).toBe('"Blue" = 1');
+  expect(await textIn('Events')).toBe('Fell at 3 am');
+  await part(page, 'Issues').getByText('Sepsis').waitFor();
+  expect(await part(page, 'Issues').getByLabel('Plan:').inputValue()).toBe('Cultures & fluids');
+
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+  await openSection(page, 'Clinical');
+  await part(page, 'Medications').waitFor();
+  await page.setViewportSize({ width: 390, height: 3400 });
+  await checkPage(page, 'chart-clinical-long');
+});

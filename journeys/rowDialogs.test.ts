@@ -1,0 +1,61 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { checkPage, openApp } from './support';
+
+async function openAction(page: Page, patient: string, action: string): Promise<void> {
+  await page
+    .getByRole('button', { name: `Actions for ${patient}` })
+    .first()
+    .click();
+  const entry = page.getByRole('button', { name: action }).first();
+  const more = page.getByRole('button', { name: /^More/ }).first();
+  await entry.or(more).first().waitFor();
+  if (!(await entry.isVisible())) await more.click();
+  await entry.click();
+}
+
+const shown = (page: Page) => page.locator('.ui-active');
+
+async function openList() {
+  const app = await openApp();
+  await signIn(app.page);
+  const row = app.page.locator('.k7r-jq-dm-patient-list-item').filter({ hasText: 'ABERNALD' });
+  await row.waitFor();
+  return { ...app, row };
+}
+
+test('acuity is set from a row, and the list shows it at once', async () => {
+  const { page, hospital, row } = await openList();
+
+  await openAction(page, 'ABERNALD, ROSALIND', 'Set Acuity');
+  await shown(page).getByLabel('Acuity', { exact: true }).selectOption('Unstable');
+  await shown(page).getByLabel('Comments:').fill('Needs <b>two</b> people');
+  await checkPage(page, 'acuity-dialog');
+  const lift = hospital.fail('/pt_data/input/update', { cut: true });
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Your changes may not have been saved').waitFor();
+  lift();
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('All changes saved successfully.').waitFor();
+  await shown(page).getByRole('button', { name: 'Close' }).click();
+  await row.getByLabel('Unstable').or(row.getByText('Unstable')).waitFor();
+});
+
+test('tasks and the discharge plan are changed from a row', async () => {
+  const { page, hospital, row } = await openList();
+  await openAction(page, 'ABERNALD, ROSALIND', 'Task List');
+  await shown(page).getByPlaceholder(/add/i).fill('Ring the ward');
+  await checkPage(page, 'tasks-dialog');
+  await shown(page).getByRole('button', { name: 'Close' }).click();
+
+  await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
+  await shown(page).getByText('Barriers').first().click();
+  await checkPage(page, 'discharge-dialog');
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Changes saved successfully.').waitFor();
+  await row.waitFor();
+  expect(hospital.received('/pt_data/disch_plan/update')).toMatchObject([
+    { service: [{ service_cd: 21, value: '3' }] },
+  ]);
+});

@@ -1,0 +1,58 @@
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { Reject, Resolve } from '../framework';
+import { readLayout } from '../handoff/layout';
+import type { PageComponentPlace } from '../handoff/PageComponent';
+import type { ComponentDefinition } from '../handoff/resources';
+import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
+import { PartDialog, partDefinition, type RowDialogData } from './PartDialog';
+
+const planClass = 'k7r.daxel.DischPlanComponent';
+
+export class DMPatientListDischargePlanDialog extends PartDialog {
+  protected override readonly _title = 'Discharge Plan';
+  protected override readonly _hasBanner = false;
+  /** As the patient's page has it. */
+  private _definition: ComponentDefinition | undefined;
+
+  constructor(parent: DAXELMobile, data: RowDialogData) {
+    super('DMPatientListDischargePlanDialog', parent, data, [{ method: '_fetchConfigInfo' }]);
+  }
+
+  async _fetchConfigInfo(resolve: Resolve, reject: Reject): Promise<void> {
+    const { parent, signal } = this;
+    const { person_id, encntr_id, service_cd, team_id, page_id } = this._data;
+    const resource = '/data_page/config/get';
+    const request = { service_cd, team_id, person_id, page_id, mobile_ind: 1 as const, encntr_id };
+    try {
+      const { compdef } = readLayout(await ask(parent, resource, request, { signal }));
+      if (compdef.length < 2) {
+        parent.mediator.broadcast('SetTeamFilter');
+        throw new Error('The layout is empty');
+      }
+      this._definition = compdef.find(({ comp_class }) => comp_class === planClass);
+      resolve();
+    } catch (failure) {
+      const context = { component: this.className, method: '_fetchConfigInfo', resource, payload: request };
+      parent.reportFailure(failure, context);
+      parent.showNotification(
+        `Failed to load the discharge-plan. The patient is not assigned to this team. Error: ${parent.errorCode}`,
+        { type: 'error' },
+      );
+      this.timeout(() => parent.closePage(this.jqDom), 3000);
+      reject(failure);
+    }
+  }
+
+  protected override _createPart(place: Omit<PageComponentPlace, 'comp_def'>): DMHandoffDischargePlan {
+    const comp_def = partDefinition({ comp_class: planClass, ...this._definition });
+    return new DMHandoffDischargePlan(this.parent, { ...place, comp_def, is_dialog: true });
+  }
+
+  protected override _saved(): void {
+    const { parent } = this;
+    parent.showNotification('Changes saved successfully.', { type: 'success' });
+    parent.mediator.broadcast('DischargePlanItemUpdate');
+    parent.closePage(this.jqDom);
+  }
+}

@@ -1,0 +1,116 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { isOn } from '../app/reading';
+import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
+import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
+import type { DMHandoffPageComponent, PageComponentPlace } from '../handoff/PageComponent';
+import type { ComponentDefinition } from '../handoff/resources';
+import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../patients/records';
+import { onActions } from '../ui';
+import template from './PartDialog.html?raw';
+import './PartDialog.css';
+
+export interface RowDialogData extends RowIdentity {
+  page_id: number;
+  /** The row's task list element. */
+  handoff_fields?: HandoffFieldRecord;
+  is_member_team: boolean;
+}
+
+interface PartDialogData extends RowDialogData {
+  /** There is something to save. */
+  unsaved_changes: boolean;
+  /** The user may write since then. */
+  has_joined: boolean;
+}
+
+const defaults: ComponentDefaults<PartDialog> = {
+  templates: { k7r_tpl_dm_part_dialog: template },
+  loadingTemplate: loadingPage,
+  delayInit: true,
+  uiBindings: { unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'], has_joined: true },
+  data: { unsaved_changes: false, has_joined: false },
+};
+
+/** One part of a patient's chart, opened from the patient list to be changed there. */
+export abstract class PartDialog extends ComponentBase<PartDialogData> {
+  protected abstract readonly _title: string;
+  protected readonly _hasBanner: boolean = true;
+
+  private _part: DMHandoffPageComponent | undefined;
+
+  constructor(
+    className: string,
+    parent: DAXELMobile,
+    data: RowDialogData,
+    initList?: ComponentDefaults['initList'],
+  ) {
+    super(className, { ...defaults, initList }, parent, data);
+    const onUserJoinTeam = () => {
+      if (!this._isReadOnly()) return;
+      this._data.is_member_team = true;
+      this.data.has_joined = true;
+    };
+    parent.mediator.add(className, { onUserJoinTeam }, this);
+  }
+
+  protected abstract _createPart(place: Omit<PageComponentPlace, 'comp_def'>): DMHandoffPageComponent;
+  /** After a save; the dialog may close. */
+  protected abstract _saved(): void;
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { unsaved_changes } = this._data;
+    const view = { title: this._title, has_banner: this._hasBanner, unsaved_changes };
+    const element = this.renderTemplate('k7r_tpl_dm_part_dialog', view);
+    this.fillSlot(element, 'handoff-banner', () => this._createBanner());
+    this.fillSlot(element, 'handoff-part', () => this._watchedPart());
+    if (!parts)
+      onActions(element, {
+        close: () => this.parent.closePage(this.jqDom),
+        save: () => void this._save(),
+        discard: () => this._part?.discard?.(),
+      });
+    return element;
+  }
+
+  private _watchedPart(): DMHandoffPageComponent {
+    const { page_id } = this._data;
+    const place = { ...identityOf(this._data), page_id, is_read_only: this._isReadOnly() };
+    const part = this._createPart(place);
+    const follow = () => {
+      this.data.unsaved_changes = part._data.unsaved_changes;
+    };
+    watch<object>(part.data, follow, part);
+    this._part = part;
+    return part;
+  }
+
+  private _createBanner(): DMHandoffBanner {
+    const { person_id, encntr_id, is_member_team } = this._data;
+    const team = teamOf(this._data, this.parent.mediator.broadcast('GetTeamInfo') ?? []);
+    const team_info = team ? [team] : [];
+    return new DMHandoffBanner(this.parent, { person_id, encntr_id, is_member_team, team_info });
+  }
+
+  private async _save(): Promise<void> {
+    const { parent } = this;
+    const uncover = parent.showLoad(this.jqDom);
+    try {
+      await this._part?.save?.();
+      uncover();
+      if (!this.signal.aborted) this._saved();
+    } catch {
+      uncover();
+      parent.showNotification('An error occurred. Your changes may not have been saved.', { type: 'error' });
+    }
+  }
+
+  private _isReadOnly(): boolean {
+    return isOn(this.parent.userPrefs.team_read_only_sec) && !this._data.is_member_team;
+  }
+}
+
+/** An entry such as a site's layout has, for a part that is shown alone. */
+export function partDefinition(definition: Partial<ComponentDefinition>): ComponentDefinition {
+  const empty = { comp_class: '', header_title: '', comp_options: '{}', daxel_options: {} };
+  return { ...empty, banner_ind: 0, related_elements: [], ...definition };
+}
