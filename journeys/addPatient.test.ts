@@ -86,6 +86,8 @@ test('whom the search finds depends on what was asked; who was never registered 
 
 test('who has chosen no facility is led to it', async () => {
   const { page, hospital } = await openApp();
+  const riverside = hospital.data.facilities.find(({ name }) => name.startsWith('Riverside'));
+  if (riverside) riverside.building_cd_list = '';
   await signIn(page, 'DEMO', 'nurse');
   await page.keyboard.press('Escape');
   await button(page, 'Add Pt').click();
@@ -94,6 +96,15 @@ test('who has chosen no facility is led to it', async () => {
   await page.getByText('This field is required.').waitFor();
   await checkPage(page, 'add-patient-no-facility');
   expect(hospital.received('/patient/search')).toEqual([]);
+
+  // The keyboard is enough, also for a facility of which no building is known.
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('r');
+  await page.keyboard.press('Enter');
+  await button(page, 'Facility: Riverside Clinic').waitFor();
+  await button(page, 'Search').press('Enter');
+  await page.getByText('No matches for "thora".').waitFor();
+  expect(hospital.received('/patient/search')).toEqual([expect.objectContaining({ building_list: '' })]);
 });
 
 test('a patient is added once, to the team on screen, or the user reads why not', async () => {

@@ -256,11 +256,33 @@ test('who is not on a secured team reads why the list is closed to them, and add
   await page.getByText(`You are not a member of the team(s): ${team.service.name} - ${team.name}`).waitFor();
   await button(page, "What's this?").click();
   const reason = page.getByRole('dialog', { name: 'Team Security' });
-  await reason.getByText(`${team.service.name}-${team.name}`).waitFor();
+  await reason.getByRole('button', { name: 'be a member of these teams' }).click();
+  await page.getByText(`${team.service.name}-${team.name}`).waitFor();
+  await page.keyboard.press('Escape');
   await checkPage(page, 'team-security');
   await page.evaluate(() => window.simulatedPhone?.pressBack());
   await reason.waitFor({ state: 'detached' });
   expect(await page.getByText('The app has closed').count()).toBe(0);
+});
+
+test('who joins the teams of the list can change it; a team that could not be joined is named', async () => {
+  const { page, hospital } = await openApp();
+  const [team] = hospital.data.teams;
+  if (team) team.closed = 'list';
+  team?.members.clear();
+  await signIn(page);
+  await button(page, "What's this?").click();
+  const lift = hospital.fail('/team/prsnl/add', { status: 503, when: { team_id: 31 } });
+  await button(page, 'Join the teams').click();
+  await page.getByText('You may not be a member yet of Medicine Blue.').waitFor();
+  lift();
+  expect(await page.getByText('The patient list is read-only').count()).toBe(1);
+  await button(page, 'Join the teams').click();
+  await page.getByText('The patient list is read-only').waitFor({ state: 'detached' });
+  await page.getByRole('dialog', { name: 'Team Security' }).waitFor({ state: 'detached' });
+  await patients(page).first().waitFor();
+  await button(page, 'Add Pt').click();
+  await page.getByRole('heading', { name: 'Add Patient' }).waitFor();
 });
 
 test('ticked tasks wait to be saved or discarded before a patient is added', async () => {
