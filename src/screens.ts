@@ -8,6 +8,7 @@ import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
 import { DMHandoffBanner } from './handoff/DMHandoffBanner';
 import { DMHandoffNew } from './handoff/DMHandoffNew';
+import { DMOpenHandoffUtility } from './handoff/DMOpenHandoffUtility';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
@@ -25,14 +26,19 @@ import { DMAddTask } from './patients/DMAddTask';
 import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { registerScreens } from './start';
+import { DMAddPatientToTeamDialog } from './teams/DMAddPatientToTeamDialog';
+import { DMBypassTeamSelectionConfirmPopup } from './teams/DMBypassTeamSelectionConfirmPopup';
+import { DMSelectTeamDialog } from './teams/DMSelectTeamDialog';
 import { DMSelectTeamDropdown } from './teams/DMSelectTeamDropdown';
 import { DMTeamSecurityWarn } from './teams/DMTeamSecurityWarn';
 
 const classes = {
   DMAddPatient,
+  DMAddPatientToTeamDialog,
   DMAddTask,
   DMClinicalNoteViewer,
   DMContactProvider,
+  DMBypassTeamSelectionConfirmPopup,
   DMCreateConversation,
   DMHandoffBanner,
   DMHandoffNew,
@@ -41,6 +47,7 @@ const classes = {
   DMInboxSelectRegarding,
   DMNavFooter,
   DMNavPanel,
+  DMOpenHandoffUtility,
   DMPatientList,
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,
@@ -50,6 +57,7 @@ const classes = {
   DMPersonalContactInformationSection,
   DMProviderHandoff,
   DMProviderSearch,
+  DMSelectTeamDialog,
   DMSelectTeamDropdown,
   DMSubscriptionPopup,
   DMTeamSecurityWarn,

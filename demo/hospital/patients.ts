@@ -276,7 +276,7 @@ const patients: Patient[] = [
     age: 61,
     place: '7S 1 A',
     reason: 'Atrial fibrillation with fast rate',
-    teams: [34],
+    teams: [34, 31, 32],
     acuity: 2,
     leaves: 1,
     clearance: 1,

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { monitoring } from '../start';
+import { keepOpen } from '../ui';
 import { Children, type Place } from './Children';
 import { type ComponentDefaults, concerns, type InitStep, type Reject } from './ComponentDefaults';
 import { tellConnected, whenInDocument } from './inDocument';
@@ -450,6 +451,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   #draw(): void {
     this.#pending = undefined;
     const element = this.#build();
+    if (this.#view === 'full') keepOpen(this.jqDom, element);
     this.#children.drawInto(element);
     this.#element = element;
     this.#view = 'full';
@@ -468,6 +470,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     const fresh = this.#build(selectors);
     const pairs = matchParts(this.jqDom, fresh, selectors);
     if (!pairs) return false;
+    keepOpen(this.jqDom, fresh);
     this.#children.drawInto(
       fresh,
       pairs.map(([, next]) => next),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase } from '.';
+import { ComponentBase, type ComponentDefaults } from '.';
 
 const app: DAXELMobile = Object.assign(Object.create(null), {
   session: { signal: new AbortController().signal },
@@ -123,4 +123,31 @@ test('nobody goes on at a button of what may be another row', async () => {
   shift.data.rows = ['Bravo'];
   await shift.whenReady();
   expect(document.activeElement).toBe(document.body);
+});
+
+test('what the user has opened or closed stays so when it is drawn afresh, by its data-key alone', async () => {
+  const templates = {
+    meds: `<div>{{count}}
+      <details data-key="PRN"><summary>PRN</summary></details>
+      <p><details data-key="IV" open><summary>IV</summary></details></p>
+    </div>`,
+  };
+  class Meds extends ComponentBase<{ count: number; route: string }> {
+    override _render(): HTMLElement {
+      return this.renderTemplate('meds', this._data);
+    }
+  }
+  const defaults: ComponentDefaults<Meds> = { templates, uiBindings: { count: true, route: ['details'] } };
+  const meds = new Meds('Meds', defaults, app, { count: 1, route: '' });
+  meds.init();
+  document.body.replaceChildren(meds.render());
+  const details = () => [...meds.jqDom.querySelectorAll('details')];
+  const before = details();
+  for (const each of before) each.open = !each.open;
+  for (const change of [{ count: 2 }, { route: 'oral' }]) {
+    Object.assign(meds.data, change);
+    await meds.whenReady();
+    expect(details().map(({ open }) => open)).toEqual([true, false]);
+  }
+  expect(details()[0]).not.toBe(before[0]);
 });

@@ -9,7 +9,6 @@ import { addToTeam } from '../teams/addToTeam';
 import type { DMSelectTeamDropdown } from '../teams/DMSelectTeamDropdown';
 import { yesNo } from '../teams/yesNo';
 import { dialogPage, markup } from '../ui';
-import './AddPatientDialog.css';
 import { ageText } from './ageText';
 import type { AddPatientPresets } from './DMAddPatient';
 import type { EncounterSearchRecord, PatientSearchRecord } from './foundPatients';
@@ -32,7 +31,7 @@ interface Settings {
   onAdded(): void;
 }
 
-const roles = ['.k7r-dm-add-patient-roles'];
+const roles = ['.k7r-dm-team-roles'];
 
 const defaults: ComponentDefaults<AddPatientDialog> = {
   templates: {},
@@ -101,7 +100,7 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
         <div class="k7r-dm-on-team" role="status">
           ${is_on_team && markup`<p class="ui-error"><ui-icon name="error"></ui-icon>${patient_name} is already on this team.</p>`}
         </div>
-        <div class="k7r-dm-add-patient-roles">
+        <div class="k7r-dm-team-roles">
           ${yesNo('Set team as primary?', 'is_primary', is_primary, !are_roles_open)}
           ${yesNo('Set team as consult?', 'is_consult', is_consult, !are_roles_open)}
         </div>

@@ -252,9 +252,9 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     if (!form || data.is_searching) return;
     const name = normalisedName(form.nameField.value);
     data.is_searching = form.isBusy = true;
-    const reply = await tryAsk(this, '_searchPatients', '/patient/search', request, {
-      action: 'open patient search',
-    });
+    const resource = '/patient/search';
+    const action = 'open patient search';
+    const reply = await tryAsk(this, '_searchPatients', resource, request, { action });
     data.is_searching = form.isBusy = false;
     if (!reply) return;
     if (textOf(reply.status).trim().toUpperCase() === 'TIMEOUT') {
@@ -262,6 +262,11 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
         markup`<p><b><big>Search took too long.</big></b></p><p>Please try a more specific search criteria.</p><p>If this error persists, please contact IT Services.</p>`,
         { type: 'error' },
       );
+      return;
+    }
+    if (!Array.isArray(reply.patient_list)) {
+      const context = { component: this.className, method: '_searchPatients', resource, payload: request };
+      parent.reportFailure('The answer holds no patient_list.', { ...context, action });
       return;
     }
     data.searched_name = name;

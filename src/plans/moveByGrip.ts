@@ -20,6 +20,7 @@ export function moveByGrip(grip: HTMLElement, row: HTMLElement, { rows, onMoved 
     onMoved(from, to);
     announce(`Row ${to + 1} of ${length}`);
   });
+  grip.style.touchAction = 'none';
   onDrag(
     grip,
     ({ phase, y }) => {

@@ -19,18 +19,20 @@ interface TeamDropdownOptions {
   rules: OneTeamRules;
 }
 
+export const nothingChosen: TeamChoice = {
+  selected_facility_name: null,
+  selected_service_cd: null,
+  selected_service_name: null,
+  selected_team_id: null,
+  selected_team_name: null,
+  selected_sub_team_id: null,
+  selected_sub_team_name: null,
+};
+
 const defaults: ComponentDefaults<DMSelectTeamDropdown> = {
   tagName: 'select-team-dropdown',
   templates: {},
-  data: {
-    selected_facility_name: null,
-    selected_service_cd: null,
-    selected_service_name: null,
-    selected_team_id: null,
-    selected_team_name: null,
-    selected_sub_team_id: null,
-    selected_sub_team_name: null,
-  },
+  data: nothingChosen,
 };
 
 /** What a failure calls each list. */

@@ -2,7 +2,7 @@ import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { textOf } from '../app/reading';
 import type { AddPatientRequest } from '../patients/resources';
-import { markup } from '../ui';
+import { closeToast, markup } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
 
 export interface NewTeamPatient {
@@ -39,6 +39,7 @@ export async function addToTeam(
     consult_ind: roles.isConsult ? 1 : 0,
     primary_team_ind: roles.isPrimary ? 1 : 0,
   };
+  closeToast(); // it may speak of an earlier try
   let reason: string;
   try {
     const reply = await ask(app, '/add_pt/add', request, { isWrite: true });

@@ -1,4 +1,5 @@
 import { type Markup, markup } from '../ui';
+import './yesNo.css';
 
 /** A question with two answers: `name` is that of its radio buttons, whose values are "yes" and "no". */
 export function yesNo(question: string, name: string, answer: boolean | null, isDisabled = false): Markup {

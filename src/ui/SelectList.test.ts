@@ -157,3 +157,19 @@ test('a long list is a page, closed by its own control, by Escape or by whoever 
   await userEvent.click(page.getByRole('button', { name: 'Close' }));
   expect(onClosed).toHaveBeenCalledTimes(4);
 });
+
+test('an option may have a colour, which the button takes over', async () => {
+  const options = ['Stable', 'Watcher'].map((label, value) => ({
+    value,
+    label,
+    className: `level-${value}`,
+  }));
+  const list = show({ label: 'Severity', options, value: 0 });
+  await userEvent.click(list.button);
+  const watcher = page.getByRole('option', { name: 'Watcher' });
+  await expect.element(watcher).toHaveClass('level-1');
+  await userEvent.click(watcher);
+  expect([...list.button.classList].filter(name => name.startsWith('level'))).toEqual(['level-1']);
+  list.values = [];
+  expect(list.button.className).not.toContain('level');
+});

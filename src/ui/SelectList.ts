@@ -15,6 +15,8 @@ export interface SelectOption<V> {
   value: V;
   label: string;
   disabled?: boolean;
+  /** For its row, and for the button while it alone is chosen: a colour of its own. */
+  className?: string;
 }
 
 export interface SelectGroup<V> {
@@ -56,6 +58,7 @@ export class SelectList<V extends string | number = string> {
   private _chosen: ReadonlySet<V>;
   private _list: HTMLElement | undefined;
   private _close: (() => void) | undefined;
+  private _className = '';
   private _hadFocus = false;
   private _typed = '';
   private _typedAt = 0;
@@ -250,9 +253,14 @@ export class SelectList<V extends string | number = string> {
   }
 
   private _showChosen(): void {
-    const labels = this._chosenOptions().map(option => option.label);
-    this._text.textContent = labels.join(', ') || (this._settings.placeholder ?? '');
-    this.button.classList.toggle('ui-empty', labels.length === 0);
+    const chosen = this._chosenOptions();
+    this._text.textContent =
+      chosen.map(option => option.label).join(', ') || (this._settings.placeholder ?? '');
+    this.button.classList.toggle('ui-empty', chosen.length === 0);
+    const className = (chosen.length === 1 && chosen[0]?.className) || '';
+    if (this._className) this.button.classList.remove(this._className);
+    if (className) this.button.classList.add(className);
+    this._className = className;
   }
 
   private _drawRows(): void {
@@ -271,14 +279,14 @@ export class SelectList<V extends string | number = string> {
     if (focused >= 0) (this._rows()[focused] ?? this._rows()[0])?.focus();
   }
 
-  private _drawRow({ label, disabled = false }: SelectOption<V>, index: number): Markup {
+  private _drawRow({ label, disabled = false, className = '' }: SelectOption<V>, index: number): Markup {
     const { multiple, labelChoosesAlone } = this._settings;
     if (!multiple)
-      return markup`<div class="ui-option" data-index="${index}" role="option" tabindex="0" aria-disabled="${String(disabled)}"><span>${label}</span><ui-icon name="check"></ui-icon></div>`;
+      return markup`<div class="ui-option ${className}" data-index="${index}" role="option" tabindex="0" aria-disabled="${String(disabled)}"><span>${label}</span><ui-icon name="check"></ui-icon></div>`;
     const off = disabled && markup`disabled`;
     if (!labelChoosesAlone)
-      return markup`<label class="ui-option" data-index="${index}"><span>${label}</span><input type="checkbox" ${off}></label>`;
-    return markup`<div class="ui-option" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><label><input type="checkbox" aria-label="${label}" ${off}></label></div>`;
+      return markup`<label class="ui-option ${className}" data-index="${index}"><span>${label}</span><input type="checkbox" ${off}></label>`;
+    return markup`<div class="ui-option ${className}" data-index="${index}"><button type="button" tabindex="-1" aria-label="${label} only" ${off}>${label}</button><label><input type="checkbox" aria-label="${label}" ${off}></label></div>`;
   }
 
   private _markChosen(): void {

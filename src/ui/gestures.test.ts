@@ -131,3 +131,24 @@ test('a drag can be refused at its start and at each step', async () => {
   expect(steps).toEqual(['start']);
   expect(swiped).toHaveBeenCalledOnce();
 });
+
+test('a list whose rows are dragged by their grips scrolls under a finger anywhere else', async () => {
+  const grip = markup`<b style="display: block; height: 40px">Grip</b>`.toElement();
+  list.style.paddingBottom = '3000px';
+  row.append(grip);
+  const steps: string[] = [];
+  onDrag(list, ({ phase, from }) => {
+    steps.push(phase);
+    return from === grip;
+  });
+  const finger = await press(grip);
+  await finger.move(0, -200);
+  await finger.lift();
+  expect([steps[0], steps.at(-1), scrollY]).toEqual(['start', 'end', 0]);
+
+  steps.length = 0;
+  await stroke(list.querySelector('li') ?? list, 0, -200);
+  await expect.poll(() => scrollY).toBeGreaterThan(50);
+  expect(steps).toEqual(['start']);
+  scrollTo(0, 0);
+});

@@ -264,11 +264,17 @@ export function onDrag(
   handler: (step: DragStep) => boolean | undefined,
   { axis }: { axis?: 'x' | 'y' } = {},
 ): () => void {
-  element.style.touchAction = axis ? `pan-${axis === 'x' ? 'y' : 'x'} pinch-zoom` : 'none';
-  return followPresses(element, press => {
+  let state: 'waiting' | 'dragging' | 'refused' = 'waiting';
+  if (axis === 'x') element.style.touchAction = 'pan-y pinch-zoom';
+  // A finger scrolls until its drag has begun.
+  const keepFromScrolling = (event: TouchEvent) => {
+    if (state === 'dragging' && event.cancelable) event.preventDefault();
+  };
+  element.addEventListener('touchmove', keepFromScrolling, { passive: false });
+  const stopFollowing = followPresses(element, press => {
     const from = press.target;
+    state = 'waiting';
     if (!(from instanceof Element) || from.closest(texts)) return undefined;
-    let state: 'waiting' | 'dragging' | 'refused' = 'waiting';
     let last = { x: 0, y: 0 };
     return withoutSelection({
       move: event => {
@@ -288,4 +294,8 @@ export function onDrag(
       },
     });
   });
+  return () => {
+    element.removeEventListener('touchmove', keepFromScrolling);
+    stopFollowing();
+  };
 }

@@ -67,3 +67,15 @@ test.each(['light', 'dark'])('everything can be read and named in %s', async sch
   expect(await faults()).toEqual([]);
   loadMask.hide(gallery);
 });
+
+test('a page can have two footers, both in sight', () => {
+  const page = markup`
+    <div class="ui-page">
+      <main style="height: 3000px"></main>
+      <div class="ui-footers"><footer class="ui-footer">Save</footer><footer class="ui-footer">Patients</footer></div>
+    </div>`.toElement();
+  pages.show(page, { transition: 'none' });
+  const [upper, lower] = [...page.querySelectorAll('footer')].map(footer => footer.getBoundingClientRect());
+  expect([upper?.bottom, lower?.bottom]).toEqual([lower?.top, innerHeight]);
+  page.remove();
+});
