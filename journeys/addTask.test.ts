@@ -98,9 +98,8 @@ test('a page that cannot load leads back or tries again; a task that is not stor
   await page.getByText("Unable to load the patient's services.").waitFor();
   await button(page, 'Go back').click();
   await openNewTask(page, 'ABERNALD');
-  await button(page, 'Try Again').click();
-
   const lift = hospital.fail('/pt_data/task_list/get', { refused: 'Locked' });
+  await button(page, 'Try Again').click();
   await page.getByLabel('Description:').fill('Call the family');
   await button(page, 'Add Task').click();
   await page.getByText('Your changes may not have been saved').click();
@@ -121,7 +120,7 @@ test('another date than those of the list is shown, and stored, only once it has
   const { page, hospital } = await openList();
   await openNewTask(page, 'ABERNALD');
   await page.getByLabel('Description:').fill('= '.repeat(60));
-  await page.getByText('Too long by').waitFor();
+  await page.getByText('Too long.').waitFor();
   expect(await button(page, 'Add Task').isDisabled()).toBe(true);
   await page.getByLabel('Description:').fill('Clinic');
   await choose(page, 'Due date:', 'Other...');

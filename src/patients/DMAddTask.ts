@@ -94,6 +94,7 @@ const otherDate = 'OTHER';
 export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private readonly _service = new SelectList<number>({
     label: 'Service:',
+    placeholder: 'Choose one...',
     onChange: () => this._serviceChosen(),
   });
   private readonly _dueDate = new SelectList({
