@@ -1,60 +1,34 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { contactHandlers } from '../demo/hospital/contacts';
-import type { ContactData } from '../src/contacts/contactCards';
 import { signIn } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
-const patient = { person_id: 5101, encntr_id: 6101 };
-
-/** Whom a role of this patient's team is held by, as the coverage tells it. */
-function contactOf({ hospital }: App, roleId: number, providerId = 2001): ContactData {
-  for (const row of hospital.data.rows)
-    if (row.person_id === patient.person_id)
-      for (const role of row.roles) role.assign_parent_entity_id = providerId;
-  const coverage = contactHandlers['/team/coverage/get']({ ...patient, user_id: 1001 }, hospital);
-  const team = coverage.teams[0];
-  const role = team?.roles.find(({ role_id }) => role_id === roleId);
-  if (!team || !role) throw new Error(`No role ${roleId}`);
-  const takesPages = role.assign_text_paging_enabled ? 'YES' : 'NO';
-  return {
-    encounter: { ...patient, full_name: "O'BRIEN, ADA", last_name: "O'BRIEN" },
-    provider: {
-      person_id: role.assign_parent_entity_id,
-      full_name: role.assign_name,
-      pager: role.assign_pager_number,
-      carrier: role.assign_pager_carrier,
-      pager_verified: takesPages,
-      paging_enabled: takesPages,
-      addl_contact_info: role.assign_additional_contact_info,
-    },
-    role,
-    team_id: team.sub_team_id,
-  };
-}
-
-/** The care team's page, which opens the dialog, is still to come. */
-async function openContacts(page: Page, data: ContactData): Promise<void> {
-  await page.evaluate(data => {
-    const { start } = Reflect.get(window, 'DAXEL');
-    const Contacts = start.screenClass('DMContactProvider');
-    void new Contacts(window.daxelMobile, data).open();
-  }, data);
-}
-
-async function signedIn(): Promise<App> {
+/** Opens the chart of a patient whose roles are all held by this provider. */
+async function openChart(providerId: number): Promise<App> {
   const app = await openApp();
+  for (const row of app.hospital.data.rows)
+    if (row.patient_name.startsWith('ABERNALD')) {
+      row.patient_name = "O'BRIEN, ADA";
+      for (const role of row.roles) role.assign_parent_entity_id = providerId;
+    }
   await signIn(app.page);
+  await app.page.locator('.k7r-dm-patient-name', { hasText: "O'BRIEN" }).click();
+  await app.page.getByRole('button', { name: 'Select a section' }).click();
+  await app.page.getByRole('dialog').getByRole('button', { name: 'Team', exact: true }).click();
   return app;
+}
+
+/** In the chart's list of who cares for the patient. */
+async function openContacts(page: Page, role: string): Promise<void> {
+  await page.locator('.ui-active').getByRole('button', { name: role }).click();
 }
 
 const card = (page: Page, title: string | RegExp) =>
   page.locator('.ui-active details').filter({ has: page.locator('summary').getByText(title) });
 
 test('a page goes to the provider or to the pager on whose card it was written', async () => {
-  const app = await signedIn();
-  const { page, hospital } = app;
-  await openContacts(page, contactOf(app, 52));
+  const { page, hospital } = await openChart(2001);
+  await openContacts(page, 'Team Attending');
   await expect
     .poll(() => page.locator('.ui-active summary').allInnerTexts())
     .toEqual([
@@ -72,9 +46,7 @@ test('a page goes to the provider or to the pager on whose card it was written',
   await provider.getByText('Urgent', { exact: true }).click();
   await provider.getByRole('button', { name: 'Send' }).click();
   await page.getByText('Your message has been sent successfully.').waitFor();
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
-
-  await openContacts(page, contactOf(app, 52));
+  await openContacts(page, 'Team Attending');
   await card(page, 'Spare pager').locator('summary').click();
   await card(page, 'Spare pager').getByText('has not yet been verified').waitFor();
   await card(page, 'Public').locator('summary').click();
@@ -97,9 +69,8 @@ test('a page goes to the provider or to the pager on whose card it was written',
 });
 
 test('a page that does not go out stays as it was written, and says what is wrong with it', async () => {
-  const app = await signedIn();
-  const { page, hospital } = app;
-  await openContacts(page, contactOf(app, 51, 2002));
+  const { page, hospital } = await openChart(2002);
+  await openContacts(page, 'Primary Contact');
   const message = page.getByLabel('Message:');
   await message.fill('1/2 tab');
   await page.getByLabel('No callback required.').check();
@@ -113,18 +84,18 @@ test('a page that does not go out stays as it was written, and says what is wron
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => hospital.received('/pt_list/text_page/send')).toHaveLength(1);
   await page.evaluate(() => window.daxelMobile?.goBack());
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await page.getByRole('heading', { name: 'Care Team' }).waitFor();
   answer();
   await page.getByText("To D'Orvelle, Marc: half a tab").waitFor();
   expect(hospital.data.pages).toEqual([]);
 });
 
 test('a dialog that cannot load says so, and leaves the page as it was', async () => {
-  const app = await signedIn();
-  const { page, hospital } = app;
-  hospital.fail('/team/info/get', { refused: 'Closed', when: { team_id: 31 } });
-  await openContacts(page, contactOf(app, 52));
-  await page.getByText('Failed to retrieve team info.').waitFor();
-  await page.getByRole('button', { name: 'Search', exact: true }).click();
-  await page.getByPlaceholder('Search patient list...').waitFor();
+  const { page, hospital } = await openChart(2001);
+  const lift = hospital.fail('/team/info/get', { refused: 'Closed', when: { team_id: 31 } });
+  await openContacts(page, 'Team Attending');
+  await page.getByText('Failed to retrieve team info.').click();
+  lift();
+  await openContacts(page, 'Team Attending');
+  await page.getByRole('heading', { name: 'Contact Provider' }).waitFor();
 });
