@@ -6,8 +6,9 @@ import type {
   InputValue,
   InputValueUpdate,
 } from '../../src/handoff/dataElements';
+import type { QualityMeasureReply } from '../../src/handoff/smartData';
 import { _convertCharToAscii } from '../../src/patients/storedText';
-import { fields } from './fields';
+import { fields, smartOptions } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { rowsOf } from './patientlist';
@@ -25,6 +26,11 @@ interface Chart {
   person_id: number;
   encntr_id: number;
   team_id: number;
+}
+
+function blankRow(options: Pick<InputValue, 'option_class' | 'option_type' | 'option_config'>): InputValue {
+  const empty = { value: '', eventdate: '', eventtime: '', sequence: 0, provider_name: '' };
+  return { ...empty, value_checked_ind: 0, ...options };
 }
 
 /** What the patient list shows too is known from there. */
@@ -48,7 +54,7 @@ export function elementOf(hospital: Hospital, chart: Chart, typeId: number): Sto
   const element: StoredElement = {
     ...chart,
     value: shownValue(hospital, chart, typeId),
-    values: [],
+    values: typeId === fields.checklist.element_type_id ? smartOptions.map(blankRow) : [],
     updt_dt_tm: '',
     element_type: field?.element_type ?? '',
     element_type_id: typeId,
@@ -145,7 +151,25 @@ function write(hospital: Hospital, element: StoredElement, update: InputElementU
   (writers[element.element_type] ?? joinText)(element, rows, updates, newNumber);
 }
 
+const measures: Record<string, QualityMeasureReply> = {
+  UC: {
+    list: [
+      {
+        days: 4,
+        keep_days: 0,
+        days_target_default: 3,
+        reason_to_keep: 'Strict output',
+        reason_to_keep_dt_tm: '',
+      },
+    ],
+  },
+  SEPSIS: { ews: 5 },
+  RESTRAINT: { active_cnt: 0, dc_cnt: 0, list: [] },
+};
+
 export const elementHandlers = {
+  '/pt_data/quality_measures/get': ({ quality_measure }) => measures[quality_measure] ?? {},
+
   '/pt_data/input/get': ({ person_id, encntr_id, elements }, hospital) => ({
     encntr_reg_dt_tm: dayjs().subtract(3, 'day').format('MM/DD/YY HH:mm:ss'),
     elements: elements.map(({ element_type_id, team_id }) =>

@@ -23,9 +23,28 @@ export const fields = {
   checklist: {
     element_type: 'CHECKLIST',
     element_type_id: 407,
-    opt_list: ['Foley', 'Central line', 'Lines reviewed'].map(option_name => ({ option_name })),
+    opt_list: [
+      'Foley',
+      'Early warning',
+      'Restraints',
+      'Blood thinner',
+      'Diet',
+      'Potassium',
+      'Lines reviewed',
+    ].map(option_name => ({ option_name })),
   },
   events: { element_type: 'EVENTLIST', element_type_id: 408 },
   history: { element_type: 'HISTORYLIST', element_type_id: 409 },
   issues: { element_type: 'ISSUEPLANLIST', element_type_id: 410 },
 } satisfies Record<string, DaxelOptions>;
+
+/** What is known of the checklist's options, in their order. */
+export const smartOptions = [
+  { option_class: 'QM', option_type: 'UC', option_config: '' },
+  { option_class: 'QM', option_type: 'SEPSIS', option_config: '' },
+  { option_class: 'QM', option_type: 'RESTRAINT', option_config: '' },
+  { option_class: 'MED', option_type: '', option_config: 'ANTICOAGULANT' },
+  { option_class: 'ORDER', option_type: 'ACTIVITY_TYPE', option_config: 'DIET' },
+  { option_class: 'RESULT', option_type: '', option_config: 'LABS' },
+  { option_class: '', option_type: '', option_config: '' },
+];

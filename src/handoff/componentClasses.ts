@@ -14,6 +14,7 @@ import { DMHandoffProcedureList } from '../results/DMHandoffProcedureList';
 import { DMHandoffTLD } from '../results/DMHandoffTLD';
 import { DMHandoffCoverage } from './DMHandoffCoverage';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
+import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { DMHandoffInputEventList } from './DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from './DMHandoffInputHistoryList';
@@ -57,7 +58,7 @@ const classes: Partial<Record<string, PageComponentClass>> = {
 /** Of `k7r.daxel.InputComponent`, by its `element_type`. */
 const inputClasses: Partial<Record<string, PageComponentClass>> = {
   CHECKBOX: DMHandoffInputCheckbox,
-  CHECKLIST: PageComponentStandIn,
+  CHECKLIST: DMHandoffInputCheckList,
   DROPDOWN: DMHandoffInputDropdown,
   EVENTLIST: DMHandoffInputEventList,
   HISTORYLIST: DMHandoffInputHistoryList,

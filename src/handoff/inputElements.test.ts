@@ -1,11 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { fields } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
+import type { ComponentBase } from '../framework';
 import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
+import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
 import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { samplePlace } from './samplePlace';
 
-async function show<C extends DMHandoffInputCheckbox | DMHandoffInputDropdown>(component: C): Promise<C> {
+async function show<C extends ComponentBase>(component: C): Promise<C> {
   document.body.append(component.render());
   await component.whenReady();
   return component;
@@ -97,4 +99,32 @@ test('who may not write sees the value and changes nothing', async () => {
   const box = await show(new DMHandoffInputCheckbox(app, place));
   control(box, 'input').click();
   expect(box.data.unsaved_changes).toBe(false);
+});
+
+test('a checklist keeps its ticks when what is known of its options fails, and tells the page', async () => {
+  const { app, hospital } = await signedInApp();
+  const lift = await hospital.fail('/pt_data/quality_measures/get', { cut: true });
+  const list = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
+  await vi.waitFor(() => expect(list.data.api_error).toBe(true));
+  control(list, 'input').click();
+  expect(list.data.unsaved_changes).toBe(true);
+  control(list, 'input').click();
+  expect(list.data.unsaved_changes).toBe(false);
+  control(list, 'input').click();
+  list.jqDom.querySelector<HTMLElement>('[data-notes]')?.click();
+  await list.whenReady();
+  const note = list.jqDom.querySelector('textarea');
+  if (note) note.value = 'Out at 6 = ok';
+  note?.dispatchEvent(new Event('input'));
+  await list.save();
+  await lift();
+
+  const again = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
+  expect(control(again, 'input').checked).toBe(true);
+  await vi.waitFor(() => expect(again.jqDom.textContent).toContain('Day 4 of 3 Strict output'));
+  const [sent] = await hospital.received('/pt_data/input/update');
+  expect(sent?.elements[0]?.values).toMatchObject([
+    { value_checked_ind: 1, value: 'Out at 6 &#61; ok' },
+    ...Array(6).fill({ value_checked_ind: 0, value: '' }),
+  ]);
 });

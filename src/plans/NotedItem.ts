@@ -1,6 +1,6 @@
 import { ComponentBase } from '../framework';
+import { followNote, noteField } from '../handoff/rowNotes';
 import type { Markup } from '../ui';
-import { followNote, noteField } from './rowNotes';
 
 /** What the user can change of a row, as its list keeps it. */
 export interface NotedEdit {

@@ -1,0 +1,111 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { askSmartData, hasSmartData } from './askSmartData';
+import template from './DMHandoffInputCheckList.html?raw';
+import { type CheckRow, DMHandoffInputCheckListItem } from './DMHandoffInputCheckListItem';
+import { type InputValue, singleValue } from './dataElements';
+import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import './component.css';
+import './DMHandoffInputCheckList.css';
+import type { PageComponentPlace } from './PageComponent';
+
+/** `pending_change` has a record for each option of the layout. */
+interface CheckListData extends ElementData<CheckRow[]> {
+  /** The list itself could not be loaded. `api_error` also tells of what is known of its options. */
+  has_failed: boolean;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
+  tagName: 'dm-handoff-input-checklist',
+  templates: { k7r_tpl_dm_handoff_input_checklist: template },
+  initList: [{ method: '_fetchCheckList', preventRender: true }],
+  uiBindings: { discard_changes: true },
+  data: { ...elementFlags, pending_change: [], has_failed: false },
+};
+
+/** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */
+export class DMHandoffInputCheckList extends ElementComponent<CheckListData, CheckRow[]> {
+  private _rows: DMHandoffInputCheckListItem[] = [];
+  /** What is known of each option, as far as it has come. */
+  private readonly _smartData: (object | undefined)[] = [];
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
+    super('DMHandoffInputCheckList', defaults, parent, data, options);
+    this.init();
+  }
+
+  protected override _init(): void {
+    void this._fetchSmartContent();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_checklist', this._buildDataOptionsTpl());
+    this.fillSlot<DMHandoffInputCheckListItem>(element, 'check-list', () => {
+      this._rows = this.data.pending_change.map((row, index) => this._createRow(row, index));
+      return this._rows;
+    });
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { has_failed, comp_def } = this._data;
+    return { has_failed, title: comp_def.header_title };
+  }
+
+  async _fetchCheckList(resolve: Resolve): Promise<void> {
+    const element = await this._load('_fetchCheckList');
+    this._data.has_failed = !element;
+    if (element) this._take(this._options.map((_, index) => readRow(element.values[index])));
+    resolve();
+  }
+
+  /** One after the other; a slow one keeps nobody from the ticks. */
+  async _fetchSmartContent(): Promise<void> {
+    const values = this._data.data_element?.values ?? [];
+    for (const [index] of this._options.entries()) {
+      const value = values[index];
+      if (!value || !hasSmartData(value)) continue;
+      const reply = await askSmartData(this, this._data, value);
+      if (this.signal.aborted) return;
+      if (!reply) this._setFailed(true);
+      this._smartData[index] = reply && opaque(reply);
+      const row = this._rows[index];
+      if (row) row.data.smartData = this._smartData[index];
+    }
+  }
+
+  protected override _send(rows: CheckRow[]): Promise<boolean> {
+    return this._sendValues(
+      rows.map(({ value_checked_ind, value, eventdate, eventtime }) => ({
+        value_checked_ind,
+        ...singleValue(_convertCharToAscii(value)),
+        eventdate,
+        eventtime,
+      })),
+    );
+  }
+
+  private get _options(): { option_name: string }[] {
+    return this._data.comp_def.daxel_options.opt_list ?? [];
+  }
+
+  private _createRow(row: CheckRow, index: number): DMHandoffInputCheckListItem {
+    const data = {
+      checklist_item_text: this._options[index]?.option_name ?? '',
+      data_element: this._data.data_element?.values[index],
+      pending_change: row,
+      smartData: this._smartData[index],
+    };
+    return new DMHandoffInputCheckListItem(this.parent, data, { onEdited: () => this._compared() });
+  }
+}
+
+function readRow(value: InputValue | undefined): CheckRow {
+  return {
+    value_checked_ind: value?.value_checked_ind === 1 ? 1 : 0,
+    value: _convertAsciiToChar(value?.value ?? ''),
+    eventdate: value?.eventdate ?? '',
+    eventtime: value?.eventtime ?? '',
+  };
+}

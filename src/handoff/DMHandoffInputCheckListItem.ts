@@ -1,0 +1,98 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { onLongPress } from '../ui';
+import template from './DMHandoffInputCheckListItem.html?raw';
+import type { InputValue } from './dataElements';
+import { followNote, noteField } from './rowNotes';
+import { smartText } from './smartData';
+
+/** What the user can change of an option. */
+export interface CheckRow {
+  value_checked_ind: 0 | 1;
+  /** Its notes, as people read them. */
+  value: string;
+  eventdate: string;
+  eventtime: string;
+}
+
+interface CheckListItemData {
+  checklist_item_text: string;
+  data_element: InputValue | undefined;
+  /** The list's own record. */
+  pending_change: CheckRow;
+  /** Absent until it has come. */
+  smartData: object | undefined;
+  show_notes: boolean;
+  show_all_smart_content: boolean;
+}
+
+interface CheckListItemOptions {
+  onEdited(): void;
+}
+
+const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
+  tagName: 'check-list-item',
+  templates: { k7r_tpl_dm_handoff_input_checklist_item: template },
+  uiBindings: { show_notes: true, show_all_smart_content: true, smartData: true },
+  data: { show_notes: false, show_all_smart_content: false },
+};
+
+/** One option of a checklist: a tick, notes, and what is known of it now. */
+export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData, CheckListItemOptions> {
+  /** As it was when the row was made. */
+  private readonly _note: string;
+
+  constructor(
+    parent: DAXELMobile,
+    data: Omit<CheckListItemData, 'show_notes' | 'show_all_smart_content'>,
+    options: ComponentOptions<CheckListItemOptions>,
+  ) {
+    super('DMHandoffInputCheckListItem', defaults, parent, data, options);
+    this._note = data.pending_change.value;
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const view = this._buildDataOptionsTpl();
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_input_checklist_item', view);
+    this.parent._jqmEnhance(element);
+    this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { checklist_item_text: name, data_element, smartData, ...data } = this._data;
+    const { value, value_checked_ind } = data.pending_change;
+    return {
+      name,
+      is_checked: value_checked_ind === 1,
+      smart: data_element && smartData && smartText(data_element, smartData),
+      shows_all: data.show_all_smart_content,
+      has_note: value !== '',
+      is_open: data.show_notes,
+      notes: data.show_notes ? noteField(value, name) : null,
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    const { data } = this;
+    const edited = () => this.options.onEdited?.();
+    const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
+    box?.addEventListener('change', () => {
+      data.pending_change.value_checked_ind = box.checked ? 1 : 0;
+      edited();
+    });
+    followNote(element, this._note, note => {
+      data.pending_change.value = note;
+      edited();
+    });
+    element.querySelector('[data-notes]')?.addEventListener('click', () => {
+      data.show_notes = !data.show_notes;
+    });
+    const smart = element.querySelector<HTMLElement>('.k7r-dm-smart-data');
+    if (smart)
+      onLongPress(smart, () => {
+        data.show_all_smart_content = !data.show_all_smart_content;
+      });
+  }
+}
