@@ -42,3 +42,123 @@ test('from the list into a chart, through its sections, and on to other patients
   await button(page, 'Back').click();
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
 });
+
+async function openSection(page: Page, name: string): Promise<void> {
+  await button(page, 'Select a section').click();
+  await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name }).click();
+}
+
+async function choosePatient(page: Page, name: string): Promise<void> {
+  await button(page, 'Select a patient').click();
+  await page.getByRole('dialog', { name: 'Patients' }).getByRole('button', { name }).first().click();
+}
+
+const codeWord = (page: Page) => part(page, 'Code Word').getByRole('textbox');
+const diet = (page: Page) => part(page, 'Diet').getByRole('combobox');
+const told = (page: Page, text: string) => page.locator('.ui-toast').getByText(text).waitFor();
+
+test('what one failed update leaves is saved next; no edit goes to another patient, or away without a word', async () => {
+  const { page, hospital } = await openChart('GARROWBY');
+  await openSection(page, 'Handoff');
+  await codeWord(page).fill('Heron');
+  await diet(page).selectOption('Renal');
+  hospital.fail('/pt_data/input/update', { cut: true, times: 1 });
+  await button(page, 'Save Changes').click();
+  await told(page, 'An error occurred. Your changes may not have been saved.');
+  await button(page, 'Save Changes').click();
+  await told(page, 'All changes saved successfully.');
+  await button(page, 'Next patient').waitFor();
+  expect(hospital.received('/pt_data/input/update')).toHaveLength(3);
+
+  const answer = (name: string) =>
+    page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+  await codeWord(page).fill('Egret');
+  await choosePatient(page, 'HADDARANI');
+  await answer('Cancel');
+  expect(await codeWord(page).inputValue()).toBe('Egret');
+  await choosePatient(page, 'HADDARANI');
+  await answer('Yes');
+  await banner(page).getByText('HADDARANI').waitFor();
+  expect(hospital.received('/pt_data/input/update').at(-1)).toMatchObject({ person_id: 5107 });
+
+  await openSection(page, 'Handoff');
+  await codeWord(page).fill('Stork');
+  await choosePatient(page, 'GARROWBY');
+  await answer('No');
+  await banner(page).getByText('GARROWBY').waitFor();
+  await button(page, 'Next patient: HADDARANI').waitFor();
+  await openSection(page, 'Handoff');
+  await expect.poll(() => codeWord(page).inputValue()).toBe('Egret');
+  expect(hospital.received('/pt_data/input/update')).toHaveLength(4);
+});
+
+test('whoever goes quickly through many patients never sees the data of one under the name of another', async () => {
+  const { page, hospital } = await openChart('ABERNALD');
+  const { layout } = hospital.data;
+  layout.splice(0, layout.length, ...layout.filter(entry => /Task|Coverage/.test(entry.comp_class)));
+  // Of the next team another page is shown, so that its layout is asked for.
+  const [, second] = hospital.data.rows;
+  const answerLate = hospital.fail('/pt_data/task_list/get', { silent: true, when: { person_id: 5103 } });
+  expect(second?.patient_name).toContain('BIRCHLEY');
+  hospital.fail('/data_page/config/get', { delay: 300 });
+  hospital.fail('/pt_data/demographics/get', { delay: 200 });
+
+  for (let taps = 0; taps < 5; taps++) await button(page, 'Next patient').click();
+  await banner(page).getByText('DELAVECHIA', { exact: false }).first().waitFor();
+  await part(page, 'Tasks').getByRole('textbox').first().waitFor();
+  answerLate();
+  const tasks = part(page, 'Tasks').locator('li textarea');
+  await expect.poll(() => tasks.first().inputValue()).toContain('Haemoglobin every 6 hours');
+  expect(await tasks.count()).toBe(1);
+});
+
+test('a task that is added in the chart stands in the list behind it', async () => {
+  const stored = { k7r_dm_options_menu_auto_toggle_day_night: 'false', k7r_pt_list_view_selected: 'Night' };
+  const { page } = await openChart('GARROWBY', { stored });
+  await openSection(page, 'Handoff');
+  const tasks = part(page, 'Tasks');
+  await tasks.getByPlaceholder('Add new task...').fill('Fetal heart rate');
+  await tasks.getByRole('button', { name: /No due date.*new task/ }).click();
+  await checkPage(page, 'handoff-due-dates');
+  await page.getByRole('button', { name: /^In a week/ }).click();
+  await tasks.getByRole('button', { name: 'Day or night: new task' }).click();
+  await tasks.getByRole('button', { name: 'Add task' }).click();
+  await button(page, 'Save Changes').click();
+  await told(page, 'All changes saved successfully.');
+  await checkPage(page, 'handoff-tasks');
+  await button(page, 'Back').click();
+  await button(page, 'Back').click();
+  await page.getByRole('checkbox', { name: 'Fetal heart rate, GARROWBY' }).waitFor();
+});
+
+test('a layout that can not be loaded is asked for again, or leads back to the list', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const open = (name: string) => page.locator('.k7r-dm-patient-name', { hasText: name }).first().click();
+  const lift = hospital.fail('/data_page/config/get', { cut: true });
+  await open('GARROWBY');
+  await page.getByRole('heading', { name: 'Unable to Load Handoff Data' }).waitFor();
+  lift();
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await banner(page).getByText('GARROWBY').waitFor();
+
+  hospital.fail('/data_page/config/get', { cut: true });
+  await choosePatient(page, 'LARKHURST'); // of another team
+  await page.getByRole('heading', { name: 'Unable to Load Handoff Data' }).waitFor();
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+});
+
+test.for([
+  ['no data page', { page_id: 0, mobile_no_datapage_error_ind: 1 }, 'there is no data page configured'],
+  ['no quick view', { mobile_no_quickview_error_ind: 1 }, 'The Quickview is not configured'],
+  ['an empty layout', { page_id: 7, compdef: [] }, 'This patient is not assigned to this team.'],
+] as const)('%s: the user is told, and is back at the list', async ([, data, text]) => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const body = { status: 'OK', data: { k7r_data_out: data } };
+  hospital.fail('/data_page/config/get', { status: 200, body });
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
+  await told(page, text);
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+});
