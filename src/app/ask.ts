@@ -1,4 +1,5 @@
 import type { DAXELMobile } from './DAXELMobile';
+import type { FailureContext } from './Reports';
 import type { RequestOptions } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 
@@ -26,18 +27,36 @@ interface Asker {
   readonly signal?: AbortSignal;
 }
 
+interface Telling {
+  /** What the user wanted: "retrieve patient list" shows "Failed to retrieve patient list." */
+  action?: string;
+  /** A failure that comes after the next question is told to nobody. */
+  isLatest?: () => boolean;
+}
+
 /** The answer, or nothing: then the failure has been reported and, with an `action`, told. */
-export async function tryAsk<R extends Resource>(
-  { parent, className, signal }: Asker,
+export function tryAsk<R extends Resource>(
+  asker: Asker,
   method: string,
   resource: R,
   request: RequestOf<R>,
-  { action, ...options }: AskOptions & { action?: string } = {},
+  { action, isLatest, ...options }: AskOptions & Telling = {},
 ): Promise<ReplyOf<R> | undefined> {
+  const { parent, signal } = asker;
+  const answer = ask(parent, resource, request, options.isWrite ? options : { signal, ...options });
+  return attempt(asker, answer, { method, resource, payload: request, action, isLatest });
+}
+
+/** The same for work that takes several requests. */
+export async function attempt<T>(
+  { parent, className }: Asker,
+  work: Promise<T>,
+  { isLatest, ...context }: Omit<FailureContext, 'component'> & Telling,
+): Promise<T | undefined> {
   try {
-    return await ask(parent, resource, request, options.isWrite ? options : { signal, ...options });
+    return await work;
   } catch (failure) {
-    parent.reportFailure(failure, { component: className, method, resource, payload: request, action });
+    if (isLatest?.() !== false) parent.reportFailure(failure, { component: className, ...context });
     return undefined;
   }
 }

@@ -1,7 +1,6 @@
-import { ask } from '../app/ask';
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
-import type { Failure } from '../app/Reports';
 import { isOn } from '../app/reading';
 import type { UserPrefs } from '../app/sessionResources';
 import { type Markup, markup } from '../ui';
@@ -16,6 +15,7 @@ let count = 0;
  * server has; a change that the server has yet to take is shown as being saved.
  */
 export class AvailabilityChoice {
+  readonly className = 'DMNavPanel';
   readonly element: HTMLElement;
   private readonly _reads = new Latest();
   /** One change after the other, so that the server ends with the last. */
@@ -24,7 +24,7 @@ export class AvailabilityChoice {
   /** After a failed change: the server may have taken it, and only its answer was lost. */
   private _isInDoubt = false;
 
-  constructor(private readonly _app: DAXELMobile) {
+  constructor(readonly parent: DAXELMobile) {
     const name = `k7r-dm-user-status-${++count}`;
     this.element = markup`
       <section class="k7r-dm-nav-availability">
@@ -54,7 +54,7 @@ export class AvailabilityChoice {
   show(): void {
     if (this._unsaved > 0) return;
     if (this._isInDoubt) this._readPreferences();
-    const { config, userPrefs } = this._app;
+    const { config, userPrefs } = this.parent;
     const view = availabilityView(config, userPrefs);
     for (const box of this.element.querySelectorAll('input')) {
       if (box.type === 'radio') box.checked = (box.value === 'DO_NOT_DISTURB') === view.isDoNotDisturb;
@@ -76,22 +76,22 @@ export class AvailabilityChoice {
     line?.replaceChildren(text.toFragment());
   }
 
-  private _save(change: Change): void {
+  private async _save(change: Change): Promise<void> {
     this._reads.cancel();
     this._unsaved++;
     this._describe(markup`Saving…`, false);
-    const sent = this._earlier.then(() =>
-      ask(this._app, '/user/prefs/update', { ...change }, { isWrite: true }),
+    const request = { ...change };
+    const action = 'save user preferences';
+    const stored = this._earlier.then(() =>
+      tryAsk(this, '_save', '/user/prefs/update', request, { isWrite: true, action }),
     );
-    this._earlier = sent.catch(() => {});
-    sent.then(
-      () => this._saved(change),
-      failure => this._refused(change, failure),
-    );
+    this._earlier = stored;
+    if (await stored) this._saved(change);
+    else this._refused();
   }
 
   private _saved(change: Change): void {
-    const { userPrefs, mediator } = this._app;
+    const { userPrefs, mediator } = this.parent;
     this._unsaved--;
     Object.assign(userPrefs, change);
     this.show();
@@ -100,62 +100,33 @@ export class AvailabilityChoice {
     mediator.broadcast('AvailabilityStatusChanged', [change.availability_status]);
   }
 
-  private _refused(change: Change, failure: Failure): void {
+  private _refused(): void {
     this._unsaved--;
     this._isInDoubt = true;
     this.show();
-    this._app.reportFailure(failure, {
-      component: 'DMNavPanel',
-      method: '_save',
-      resource: '/user/prefs/update',
-      payload: change,
-      action: 'save user preferences',
-    });
   }
 
   /** In Do Not Disturb the user may have decided about critical results elsewhere. */
   private _readChoiceMadeElsewhere(): void {
-    const { config, userPrefs } = this._app;
+    const { config, userPrefs } = this.parent;
     if (userPrefs.availability_status !== 'DO_NOT_DISTURB') return;
     if (isOn(config.const_enable_critical_results) && !siteRule(config)) this._readPreferences();
   }
 
-  private _readPreferences(): void {
+  private async _readPreferences(): Promise<void> {
     if (this._unsaved > 0) return; // the answer would be older than the change
-    const { _app: app, _isInDoubt: wasInDoubt } = this;
     const isLatest = this._reads.start();
-    const resource = '/user/prefs/get';
-    const payload = {};
-    app.apiCall(
-      true,
-      resource,
-      payload,
-      ({ availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr }) => {
-        if (!isLatest()) return;
-        this._isInDoubt = false;
-        const isOther = availability_status !== app.userPrefs.availability_status;
-        Object.assign(app.userPrefs, {
-          availability_status,
-          notify_send_cr_when_dnd,
-          notify_receive_silent_cr,
-        });
-        this.show();
-        if (isOther)
-          app.mediator.broadcast('AvailabilityStatusChanged', [availability_status ?? 'AVAILABLE']);
-      },
-      failure => {
-        if (!isLatest()) return;
-        app.reportFailure(failure, {
-          component: 'DMNavPanel',
-          method: '_readPreferences',
-          resource,
-          payload,
-          // In doubt the user has just been told of the failed change.
-          action: wasInDoubt ? undefined : 'retrieve user preferences',
-        });
-      },
-      false,
-    );
+    // In doubt the user has just been told of the failed change.
+    const action = this._isInDoubt ? undefined : 'retrieve user preferences';
+    const stored = await tryAsk(this, '_readPreferences', '/user/prefs/get', {}, { action, isLatest });
+    if (!stored || !isLatest()) return;
+    const { mediator, userPrefs } = this.parent;
+    const { availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr } = stored;
+    this._isInDoubt = false;
+    const isOther = availability_status !== userPrefs.availability_status;
+    Object.assign(userPrefs, { availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr });
+    this.show();
+    if (isOther) mediator.broadcast('AvailabilityStatusChanged', [availability_status ?? 'AVAILABLE']);
   }
 }
 

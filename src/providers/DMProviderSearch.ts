@@ -1,3 +1,4 @@
+import { attempt } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { part } from '../app/part';
@@ -125,28 +126,21 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   }
 
   async _fetchRecentProviders(resolve: Resolve, reject: Reject): Promise<void> {
-    const { parent } = this;
+    const { parent, signal } = this;
     const { show_self, show_remove } = this._offer;
-    const resource = '/pt_list/sign_out/providers/get';
     const payload = { user_id: parent.userId ?? 0 };
-    try {
-      const providers = await recentProviders(parent, payload);
-      this.data.coverage_list = providers.filter(
-        ({ person_id }) => (show_self || person_id !== parent.userId) && (show_remove || person_id !== 0),
-      );
-      resolve();
-    } catch (failure) {
-      if (this.signal.aborted) return;
-      this.data.coverage_list = [];
-      parent.reportFailure(String(failure), {
-        component: 'DMProviderSearch',
-        method: '_fetchRecentProviders',
-        resource,
-        payload,
-        action: 'retrieve recent providers',
-      });
-      reject(failure);
-    }
+    const providers = await attempt(this, recentProviders(parent, payload), {
+      method: '_fetchRecentProviders',
+      resource: '/pt_list/sign_out/providers/get',
+      payload,
+      action: 'retrieve recent providers',
+      isLatest: () => !signal.aborted,
+    });
+    this.data.coverage_list = (providers ?? []).filter(
+      ({ person_id }) => (show_self || person_id !== parent.userId) && (show_remove || person_id !== 0),
+    );
+    if (providers) resolve();
+    else reject();
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -262,26 +256,25 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     closeToast(); // it may speak of the results before
     const isLatest = this._searches.start();
     data.is_searching = true;
-    try {
-      let found = await findProviders(parent, request);
-      // Perhaps the names were typed the other way round.
-      if (found.length === 0 && isLatest())
-        found = await findProviders(parent, { ...request, terms: terms.toReversed() });
-      if (!isLatest()) return;
-      data.search_results = found;
-      data.is_searching = false;
-      this._bringResultsIntoView();
-    } catch (failure) {
-      if (!isLatest()) return;
-      data.is_searching = false;
-      parent.reportFailure(String(failure), {
-        component: 'DMProviderSearch',
-        method: '_searchProvider',
-        resource: '/provider/search',
-        payload: request,
-        action: 'find providers',
-      });
-    }
+    const found = await attempt(this, this._findProviders(request, isLatest), {
+      method: '_searchProvider',
+      resource: '/provider/search',
+      payload: request,
+      action: 'find providers',
+      isLatest,
+    });
+    if (!isLatest()) return;
+    data.is_searching = false;
+    if (!found) return;
+    data.search_results = found;
+    this._bringResultsIntoView();
+  }
+
+  private async _findProviders(request: RequestOf<'/provider/search'>, isLatest: () => boolean) {
+    const found = await findProviders(this.parent, request);
+    if (found.length > 0 || !isLatest()) return found;
+    // Perhaps the names were typed the other way round.
+    return findProviders(this.parent, { ...request, terms: request.terms.toReversed() });
   }
 
   protected override _destroy(): void {
