@@ -48,6 +48,8 @@ test('a report leads to its note, and a result held down to its alerts', async (
   expect(hospital.received('/pt_data/document/get')).toMatchObject([{ event_id: 5_101_200 }]);
   expect(await page.getByRole('button', { name: 'Sign' }).count()).toBe(0);
   await checkPage(page, 'note');
+  await page.locator('.ui-active').getByRole('button', { name: 'ABERNALD, ROSALIND', exact: true }).click();
+  await page.locator('.ui-active').getByRole('button', { name: 'Select a section' }).waitFor();
   await page.locator('.ui-active').getByRole('button', { name: 'Back' }).click();
-  await results.waitFor();
+  await page.locator('.ui-active').getByRole('heading', { name: 'Chest X-Ray' }).waitFor();
 });

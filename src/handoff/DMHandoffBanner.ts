@@ -97,7 +97,7 @@ export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
         { on: selector },
       );
     act('.k7r-dm-handoff-banner-error', () => this._fetchPatientDemographics());
-    act('.k7r-dm-handoff-banner-name', () => {
+    act('.k7r-dm-handoff-banner-name > button', () => {
       data.open_handoff_page = !data.open_handoff_page;
     });
     act('.k7r-dm-handoff-banner-more', () => this._showMore());

@@ -8,6 +8,7 @@ import {
   type ComponentOptions,
   loadingPage,
   type Resolve,
+  watch,
 } from '../framework';
 import { screenClass } from '../start';
 import { type Markup, onActions, onTap, sanitise } from '../ui';
@@ -90,9 +91,20 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     options?: ComponentOptions | null,
   ) {
     super('DMClinicalNoteViewer', defaults, parent, data, options);
-    const { person_id, encntr_id } = data;
+    const { person_id, encntr_id, encntr_class } = data;
     const Banner = screenClass('DMHandoffBanner');
-    this.registerChild(new Banner(parent, { person_id, encntr_id }), 'handoff-banner');
+    const banner = new Banner(parent, { person_id, encntr_id, open_handoff_page: true });
+    this.registerChild(banner, 'handoff-banner');
+    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
+    const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
+    this.registerChild(chart, 'open-handoff-utility');
+    watch(
+      banner.data,
+      changes => {
+        if (changes.some(({ path }) => path === 'open_handoff_page')) void chart.openHandoffPage();
+      },
+      this,
+    );
     this.init();
   }
 
