@@ -1,5 +1,6 @@
 // The classes of every area that opens after the sign-in. Those of the first page stand in app.ts.
 import './app';
+import { DMNotifyWrapper } from './alerts/DMNotifyWrapper';
 import { DMSubscriptionPopup } from './alerts/DMSubscriptionPopup';
 import { DMContactProvider } from './contacts/DMContactProvider';
 import { DMPersonalContactInformationSection } from './contacts/DMPersonalContactInformationSection';
@@ -48,6 +49,7 @@ const classes = {
   DMNavFooter,
   DMNavPanel,
   DMOpenHandoffUtility,
+  DMNotifyWrapper,
   DMPatientList,
   DMPatientListAcuityDialog,
   DMPatientListDischargePlanDialog,

@@ -11,6 +11,7 @@ import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
 import { resultHandlers } from './results';
 import { sessionHandlers, sessionServerHandlers } from './session';
+import { subscriptionHandlers } from './subscriptions';
 import { teamHandlers } from './teams';
 import type { Params, Received, ServerResource } from './types';
 
@@ -32,6 +33,7 @@ export const handlers: Handlers = {
   ...navigationHandlers,
   ...patientListHandlers,
   ...elementHandlers,
+  ...subscriptionHandlers,
   ...planHandlers,
   ...handoffHandlers,
   ...inboxHandlers,

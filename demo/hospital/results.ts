@@ -110,11 +110,16 @@ const reports: Kind[] = [
   },
 ].map(kind => ({ ...kind, group: 'Reports' }) as Kind);
 
-const kinds = [...vitalSigns, ...chemistry, ...minerals, ...bloodCount, ...reports];
+/** Its place is part of its code. */
+export const kinds = [...vitalSigns, ...chemistry, ...minerals, ...bloodCount, ...reports];
+
+export function eventCode(kind: Kind): number {
+  return 30_000 + kinds.indexOf(kind);
+}
 
 function eventOf(kind: Kind, person: number): ClinicalEvent {
   const { event, label, values, range, units = '', order_status = '', result } = kind;
-  const event_cd = 30_000 + kinds.indexOf(kind);
+  const event_cd = eventCode(kind);
   const isBattery = Boolean(kind.class);
   return {
     event_class: kind.event_class ?? 'TXT',

@@ -8,6 +8,7 @@ import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedPlans } from './plans';
 import { seedSession } from './session';
+import { seedSubscriptions } from './subscriptions';
 import { encountersElsewhere, seedTeams } from './teams';
 
 export function seed() {
@@ -22,6 +23,7 @@ export function seed() {
     ...seedHandoff(),
     ...seedContacts(),
     ...seedElements(),
+    ...seedSubscriptions(),
     ...seedPlans(),
   };
   data.encounters.push(...encountersOf(data.rows), ...encountersElsewhere(data.people, data.rows));

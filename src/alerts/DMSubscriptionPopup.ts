@@ -1,5 +1,9 @@
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
+import template from './DMSubscriptionPopup.html?raw';
+import { readSubscriptionOptions, type SubscriptionOptions } from './subscriptionResources';
 
 /** What a subscription is wanted for: a result that the user has held down. */
 export interface SubscriptionDataElement {
@@ -13,26 +17,47 @@ export interface SubscriptionDataElement {
 
 interface SubscriptionPopupData {
   data_element: SubscriptionDataElement;
+  /** Absent until they have come. */
+  options?: SubscriptionOptions;
 }
 
 const defaults: ComponentDefaults<DMSubscriptionPopup> = {
   tagName: 'subscription-popup',
-  templates: {
-    k7r_tpl_dm_subscription_popup: `<div>
-      <button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="close"></ui-icon></button>
-      <h3>Result</h3><p>Alerts on a result are not part of this version yet.</p>
-    </div>`,
-  },
+  templates: { k7r_tpl_dm_subscription_popup: template },
+  uiBindings: { options: true },
 };
 
-/** The place of the popup that offers to be told of a patient's next results of one kind. */
+/** Offers to be told of a patient's next results of one kind. */
 export class DMSubscriptionPopup extends ComponentBase<SubscriptionPopupData> {
   constructor(parent: DAXELMobile, data: SubscriptionPopupData, options?: ComponentOptions | null) {
     super('DMSubscriptionPopup', defaults, parent, data, options);
     this.init();
   }
 
+  protected override _init(): void {
+    void this._fetchInputData();
+  }
+
   protected override _render(): HTMLElement {
-    return this.renderTemplate('k7r_tpl_dm_subscription_popup');
+    const { options } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_subscription_popup', {
+      options: options && { title: options.display, id: options.subscription.subscribe_id || null },
+    });
+    element.querySelector('.ui-button')?.addEventListener('click', event => {
+      event.stopPropagation();
+      element.querySelector<HTMLElement>('[data-close]')?.click();
+      const page = new DMNotifySetAlertCriteriaDialog(this.parent, this._data.data_element);
+      this.parent.openPage(page.render(), null, true);
+    });
+    return element;
+  }
+
+  async _fetchInputData(): Promise<void> {
+    const { person_id, encntr_id, subscription } = this._data.data_element;
+    const request = { person_id, encntr_id, event_cd: subscription.triggers[0]?.parent_entity_id ?? 0 };
+    const reply = await tryAsk(this, '_fetchInputData', '/subscription/options/get', request, {
+      action: 'load the alert criteria',
+    });
+    if (reply) this.data.options = readSubscriptionOptions(reply);
   }
 }

@@ -1,3 +1,4 @@
+import { DMNotifyComponent } from '../alerts/DMNotifyComponent';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentOptions } from '../framework';
 import { DMHandoffAcuityComponent } from '../plans/DMHandoffAcuityComponent';
@@ -46,7 +47,7 @@ const classes: Partial<Record<string, PageComponentClass>> = {
   'k7r.daxel.FishboneComponent': DMHandoffFishboneComponent,
   'k7r.daxel.IOTableComponent': DMHandoffIntakeOutput,
   'k7r.daxel.MedComponent': DMHandoffMedsList,
-  'k7r.daxel.NotifyComponent': PageComponentStandIn,
+  'k7r.daxel.NotifyComponent': DMNotifyComponent,
   'k7r.daxel.OrdersComponent': DMHandoffOrders,
   'k7r.daxel.ProblemComponent': DMHandoffProblemDiagnosis,
   'k7r.daxel.ProcedureComponent': DMHandoffProcedureList,

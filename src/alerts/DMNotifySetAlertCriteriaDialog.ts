@@ -1,0 +1,343 @@
+import { ask, tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
+import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { markup, onActions } from '../ui';
+import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
+import template from './DMNotifySetAlertCriteriaDialog.html?raw';
+import './DMNotifySetAlertCriteriaDialog.css';
+import { criteriaRows, medicationRows } from './criteriaRows';
+import {
+  type NotifySubscription,
+  readSubscriptionOptions,
+  type SentFilter,
+  type SubscriptionOptions,
+  sentFilters,
+} from './subscriptionResources';
+
+export interface AlertCriteriaData {
+  person_id: number;
+  encntr_id: number;
+  /** What is watched, and the criteria so far. */
+  subscription: { triggers: { parent_entity_id: number }[]; filters?: AlertCriteriaFilter[] };
+  /** Gets the confirmed criteria. Without it the page itself stores them. */
+  fnCallback: ((filters: SentFilter[]) => void) | null;
+  /** A result has been held down: the user's own subscription to it is changed. */
+  is_from_taphold?: boolean;
+  dialog_type?: 'medication';
+}
+
+interface PageData extends AlertCriteriaData {
+  /** Absent until they have come. */
+  options: SubscriptionOptions | undefined;
+  criteria: Criteria | undefined;
+  display_advanced: boolean;
+  /** The criteria have changed, and make a rule. */
+  unsaved_changes: boolean;
+  /** Counts the changes. */
+  changes: number;
+}
+
+const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
+  tagName: 'dm-notify-set-alert-criteria',
+  templates: { k7r_tpl_dm_notify_set_alert_criteria: template },
+  uiBindings: { options: true, changes: ['main'], display_advanced: ['main'], unsaved_changes: ['footer'] },
+  data: {
+    options: undefined,
+    criteria: undefined,
+    display_advanced: false,
+    unsaved_changes: false,
+    changes: 0,
+  },
+};
+
+/** Which results of one kind a clinician wants to be told of. */
+export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
+  private _original: SentFilter[] = [];
+
+  constructor(parent: DAXELMobile, data: AlertCriteriaData) {
+    // The caller's record stays as it is until the criteria are confirmed.
+    super('DMNotifySetAlertCriteriaDialog', defaults, parent, copyOf(data));
+    this.init();
+  }
+
+  protected override _init(): void {
+    void this._fetchSubscriptionOptions();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const view = this._buildDataOptionsTpl();
+    const element = this.renderTemplate('k7r_tpl_dm_notify_set_alert_criteria', view);
+    if (!parts) this._setupEvents(element);
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { options, criteria, display_advanced, unsaved_changes, is_from_taphold } = this._data;
+    const isActive = this._hasActive();
+    return {
+      can_save: unsaved_changes,
+      main_action: is_from_taphold ? (isActive ? 'Update' : 'Save') : 'Confirm',
+      can_delete: isActive,
+      content: options &&
+        criteria && {
+          display: options.display,
+          ...(this._isMedication ? medicationRows(options, criteria) : criteriaRows(options, criteria)),
+          all: criteria.all,
+          trend: this._trendOptions(criteria),
+          is_trend_open: display_advanced || criteria.increases || criteria.decreases,
+          since:
+            isActive &&
+            this.parent.daxelMobileUtilities._parseAndFormatDateContent(options.subscription.added_dt_tm),
+        },
+    };
+  }
+
+  _setupEvents(element: HTMLElement): void {
+    // Nothing is drawn afresh while a number is typed, nor when its field is left: the tap that leaves it must land.
+    element.addEventListener('input', ({ target }) => {
+      if (target instanceof HTMLInputElement && target.inputMode) this._typed(target);
+    });
+    element.addEventListener('change', ({ target }) => {
+      if (target instanceof HTMLInputElement && target.inputMode) target.value = String(this._typed(target));
+      else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement)
+        this._chosen(target);
+    });
+    onActions(element, {
+      back: () => this._leave(),
+      advanced: () => {
+        this.data.display_advanced = true;
+      },
+      save: () => this._main(),
+      delete: () => void this._delete(),
+    });
+  }
+
+  async _fetchSubscriptionOptions(): Promise<void> {
+    const { person_id, encntr_id, subscription, is_from_taphold } = this._data;
+    const [trigger] = subscription.triggers;
+    const event = Number(trigger?.parent_entity_id ?? 0);
+    const request = {
+      person_id,
+      encntr_id,
+      ...(this._isMedication ? { order_id: event } : { event_cd: event }),
+    };
+    const resource = '/subscription/options/get';
+    const reply = await tryAsk(this, '_fetchSubscriptionOptions', resource, request, {
+      action: 'load the alert criteria',
+    });
+    if (!reply) return;
+    const options = readSubscriptionOptions(reply);
+    this._original = sentFilters(
+      is_from_taphold ? options.subscription.filters : (subscription.filters ?? []),
+    );
+    this._data.criteria = readCriteria(this._original, options.result_qual);
+    this.data.options = options;
+  }
+
+  /** What the controls say now; nothing while a threshold has no number. */
+  _getSubscriptionFilters(): SentFilter[] | undefined {
+    const { criteria, options } = this._data;
+    const kind = this._isMedication ? 'MED_ADMIN' : 'RESULT_VAL';
+    return criteria && options && filtersOf(criteria, options.result_qual, kind);
+  }
+
+  _validateSubscriptionFilterChanges(filters: SentFilter[] | undefined): filters is SentFilter[] {
+    return !!filters && filters.length > 0 && JSON.stringify(filters) !== JSON.stringify(this._original);
+  }
+
+  private get _isMedication(): boolean {
+    return this._data.dialog_type === 'medication';
+  }
+
+  /** An inactive one counts as none. */
+  private _hasActive(): boolean {
+    return !!this._data.is_from_taphold && this._data.options?.subscription.active_ind === 1;
+  }
+
+  private _trendOptions({ amount, unit, hours, since, ...criteria }: Criteria) {
+    const hasDirection = criteria.increases || criteria.decreases;
+    return {
+      ...criteria,
+      amount: amount ?? '',
+      is_numeric: unit === 'TREND_NUMERIC',
+      hours,
+      is_hours: since === 'hours',
+      is_admission: since === 'admission',
+      has_direction: hasDirection,
+      can_limit: hasDirection && criteria.abnormal_only,
+    };
+  }
+
+  /** Takes over a number as it is typed, and returns what counts. */
+  private _typed({ name, value }: HTMLInputElement): number {
+    const { criteria } = this._data;
+    const number = readNumber(value);
+    const [kind, type = ''] = name.split(':');
+    const threshold = criteria?.thresholds[type];
+    if (!criteria) return 0;
+    if (kind === 'value' && threshold) threshold.value = number ?? 0;
+    if (kind === 'amount') criteria.amount = number ?? criteria.amount;
+    if (kind === 'hours') criteria.hours = Math.trunc(number ?? criteria.hours) || 24;
+    this._compare();
+    return (kind === 'value' ? threshold?.value : kind === 'amount' ? criteria.amount : criteria.hours) ?? 0;
+  }
+
+  private _chosen(control: HTMLInputElement | HTMLSelectElement): void {
+    const { criteria, options } = this._data;
+    if (!criteria || !options) return;
+    const { name, value } = control;
+    const isChecked = control instanceof HTMLInputElement && control.checked;
+    const [kind, type = ''] = name.split(':');
+    if (isChecked)
+      Object.assign(criteria, kind === 'all' ? readCriteria([], options.result_qual) : { all: false });
+    switch (kind) {
+      case 'all':
+        criteria.all = isChecked;
+        break;
+      case 'flag':
+        criteria.flags = criteria.flags.filter(flag => flag !== type);
+        if (isChecked) criteria.flags.push(type);
+        break;
+      case 'threshold':
+        Object.assign(criteria.thresholds[type] ?? {}, { isWanted: isChecked });
+        break;
+      case 'unit':
+        criteria.unit = value === 'TREND_NUMERIC' ? value : 'TREND_PERCENT';
+        break;
+      case 'since':
+        criteria.since = value === 'admission' ? 'admission' : 'hours';
+        break;
+      case 'increases':
+      case 'decreases':
+      case 'abnormal_only':
+        criteria[kind] = isChecked;
+        if (!criteria.increases && !criteria.decreases) criteria.abnormal_only = false;
+        if (!criteria.abnormal_only) criteria.since = null;
+        break;
+    }
+    this._compare();
+    this.data.changes += 1;
+  }
+
+  private _compare(): void {
+    const canSave = this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
+    if (this._data.unsaved_changes !== canSave) this.data.unsaved_changes = canSave;
+  }
+
+  private _main(): void {
+    const { criteria, fnCallback, is_from_taphold } = this._data;
+    const filters = this._getSubscriptionFilters();
+    if (!criteria || !this._validateSubscriptionFilterChanges(filters)) return;
+    if (lacksAmount(criteria)) {
+      this.parent.showNotification('Please enter by how much the result has to change.', { type: 'error' });
+      return;
+    }
+    if (is_from_taphold) void this._store(filters);
+    else {
+      fnCallback?.(filters);
+      this._leave();
+    }
+  }
+
+  private _store(filters: SentFilter[]): Promise<void> {
+    const { parent } = this;
+    const { options, person_id, encntr_id, subscription } = this._data;
+    if (options && this._hasActive()) {
+      const { filters: _, triggers: __, ...own } = updatedFields(options.subscription);
+      return this._run(
+        () =>
+          ask(parent, '/subscriptions/update', { subscriptions: [{ ...own, filters }] }, { isWrite: true }),
+        'updated',
+        'updating the subscription',
+      );
+    }
+    const request = {
+      parent_entity_name: this._isMedication ? ('ORDER_ID' as const) : ('EVENT_CD' as const),
+      parent_entity_id: Number(subscription.triggers[0]?.parent_entity_id ?? 0),
+      sub_parent_entity_name: 'PRSNL_ID' as const,
+      sub_parent_entity_id: parent.userId ?? 0,
+      qual_activity: this._isMedication ? ('MED_RESULTED' as const) : ('ANY_RESULT' as const),
+      qual_scope: 'ENCOUNTER' as const,
+      qual_severity: 'ALL' as const,
+      active_ind: 1 as const,
+      expire_type: 'DISCHARGE' as const,
+      expire_dt_tm: '' as const,
+      person_id,
+      encntr_id,
+      filters,
+    };
+    return this._run(
+      () => ask(parent, '/subscription/create', request, { isWrite: true }),
+      'added',
+      'adding the new subscription',
+    );
+  }
+
+  private _delete(): Promise<void> {
+    const subscribe_id = this._data.options?.subscription.subscribe_id ?? 0;
+    const request = { subscriptions: [{ subscribe_id }] };
+    return this._run(
+      () => ask(this.parent, '/subscriptions/delete', request, { isWrite: true }),
+      'removed',
+      'removing the subscription',
+    );
+  }
+
+  /** Leaves the page when the server has done it, and only this page. */
+  private async _run(send: () => Promise<unknown>, done: string, doing: string): Promise<void> {
+    const { parent } = this;
+    const uncover = parent.showLoad(this.jqDom);
+    try {
+      await send();
+    } catch (failure) {
+      parent.reportFailure(failure, { component: this.className, method: 'save' });
+      const reason = failure instanceof Error ? '' : String(failure);
+      parent.showNotification(markup`There was an error while ${doing}. ${reason}`, { type: 'error' });
+      return;
+    } finally {
+      uncover();
+    }
+    parent.showNotification(`The subscription was ${done} successfully. `, { type: 'success' });
+    parent.mediator.broadcast('SubscriptionsChanged');
+    this._leave();
+  }
+
+  private _leave(): void {
+    this.parent.closePage(this.jqDom);
+  }
+}
+
+/** What an update says of a subscription beside its criteria. */
+function updatedFields(subscription: NotifySubscription) {
+  const {
+    subscribe_id,
+    parent_entity_name,
+    parent_entity_id,
+    sub_parent_entity_name,
+    sub_parent_entity_id,
+    qual_activity,
+    qual_scope,
+    qual_severity,
+    active_ind,
+    expire_type,
+    expire_dt_tm,
+    filters,
+    triggers,
+  } = subscription;
+  return {
+    subscribe_id,
+    parent_entity_name,
+    parent_entity_id,
+    sub_parent_entity_name,
+    sub_parent_entity_id,
+    qual_activity,
+    qual_scope,
+    qual_severity,
+    active_ind,
+    expire_type,
+    expire_dt_tm,
+    filters,
+    triggers,
+  };
+}

@@ -1,0 +1,176 @@
+import { ask, tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
+import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
+import { markup, onActions } from '../ui';
+import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
+import { DMNotifySetEventCode } from './DMNotifySetEventCode';
+import template from './DMNotifySubscriptionAdd.html?raw';
+import './DMNotifySubscriptionAdd.css';
+import type { SentFilter, SubscriptionTrigger } from './subscriptionResources';
+
+interface NewSubscription {
+  person_id: number;
+  encntr_id: number;
+  patient_name: string;
+  triggers: SubscriptionTrigger[];
+  filters: SentFilter[];
+}
+
+interface SubscriptionAddData {
+  encntr_id: number;
+  is_from_patient_handoff: boolean;
+  new_subscription: NewSubscription;
+}
+
+const nobody: NewSubscription = { person_id: 0, encntr_id: 0, patient_name: '', triggers: [], filters: [] };
+
+const defaults: ComponentDefaults<DMNotifySubscriptionAdd> = {
+  tagName: 'dm-notify-subscription-add',
+  templates: { k7r_tpl_dm_notify_subscription_add: template },
+  loadingTemplate: loadingPage,
+  initList: [{ method: '_fetchEncounterInfo', preventRender: true }],
+  delayInit: true,
+  uiBindings: { new_subscription: ['main', 'footer'] },
+  data: { new_subscription: nobody },
+};
+
+/** A new subscription: first the patient, then the event, then the criteria. */
+export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> {
+  constructor(parent: DAXELMobile, data: Pick<SubscriptionAddData, 'encntr_id' | 'is_from_patient_handoff'>) {
+    super('DMNotifySubscriptionAdd', defaults, parent, data);
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const view = this._buildDataOptionsTpl();
+    const element = this.renderTemplate('k7r_tpl_dm_notify_subscription_add', view);
+    if (!parts)
+      onActions(element, {
+        back: () => this._leave(),
+        patient: () => this._pickPatient(),
+        event: () => this._pickEvent(),
+        criteria: () => this._pickCriteria(),
+        'no-patient': () => this._change(nobody),
+        'no-event': () => this._change({ triggers: [], filters: [] }),
+        'no-criteria': () => this._change({ filters: [] }),
+        save: () => void this.save(),
+      });
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { person_id, encntr_id, patient_name, triggers, filters } = this._data.new_subscription;
+    const [event] = triggers;
+    const hasCriteria = filters.length > 0;
+    return {
+      patient: person_id !== 0 && { name: patient_name, id: encntr_id || '' },
+      event: event && { name: event.parent_entity_desc, id: event.parent_entity_id },
+      criteria: hasCriteria && { name: this.parent.daxelMobileUtilities._getAlertCriteria(0, filters) },
+      can_save: person_id !== 0 && encntr_id !== 0 && !!event && hasCriteria,
+    };
+  }
+
+  /** The patient of the chart that it was opened from. */
+  async _fetchEncounterInfo(resolve: Resolve): Promise<void> {
+    const { encntr_id, is_from_patient_handoff } = this._data;
+    if (is_from_patient_handoff && encntr_id) {
+      const options = { action: 'load the patient' };
+      const reply = await tryAsk(this, '_fetchEncounterInfo', '/encounter/info/get', { encntr_id }, options);
+      if (reply?.person_id) {
+        const { person_id, full_name } = reply;
+        this._data.new_subscription = {
+          ...copyOf(nobody),
+          person_id,
+          encntr_id: reply.encntr_id,
+          patient_name: full_name,
+        };
+      }
+    }
+    resolve();
+  }
+
+  async save(): Promise<void> {
+    if (!this._buildDataOptionsTpl().can_save) return;
+    const { parent } = this;
+    const { person_id, encntr_id, filters, triggers } = copyOf(this._data.new_subscription);
+    const uncover = parent.showLoad(this.jqDom);
+    const request = {
+      parent_entity_name: 'EVENT_CD' as const,
+      parent_entity_id: 0, // the event stands among the triggers
+      sub_parent_entity_name: 'PRSNL_ID' as const,
+      sub_parent_entity_id: parent.userId ?? 0,
+      qual_activity: 'ANY_RESULT' as const,
+      qual_scope: 'ENCOUNTER' as const,
+      qual_severity: 'ALL' as const,
+      active_ind: 1 as const,
+      expire_type: 'DISCHARGE' as const,
+      expire_dt_tm: '' as const,
+      person_id,
+      encntr_id,
+      meaning: '' as const,
+      description: '' as const,
+      filters,
+      triggers: triggers.map(({ parent_entity_name, parent_entity_id }) => ({
+        parent_entity_name,
+        parent_entity_id,
+      })),
+    };
+    try {
+      await ask(parent, '/subscription/create', request, { isWrite: true });
+    } catch (failure) {
+      parent.reportFailure(failure, { component: this.className, method: 'save' });
+      const reason = failure instanceof Error ? '' : String(failure);
+      const message = markup`There was an error while adding the new subscription. ${reason}`;
+      parent.showNotification(message, { type: 'error' });
+      return;
+    } finally {
+      uncover();
+    }
+    parent.showNotification('The subscription was added successfully. ', { type: 'success' });
+    parent.mediator.broadcast('SubscriptionsChanged');
+    this._leave();
+  }
+
+  private _pickPatient(): void {
+    const { parent } = this;
+    const picker = new DMInboxSelectRegarding(
+      parent,
+      ({ person_id, display_name }, { encntr_id }) => {
+        this._change({ ...nobody, person_id, encntr_id, patient_name: display_name });
+        parent.goBack();
+      },
+      {
+        select_encounter: true,
+        title: 'Select patient',
+        sub_header: 'Who is this notification for?',
+        include_team: false,
+        include_service: false,
+      },
+    );
+    parent.openPage(picker.render(), null, true);
+  }
+
+  private _pickEvent(): void {
+    const page = new DMNotifySetEventCode(this.parent, trigger => this._change({ triggers: [trigger] }));
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  private _pickCriteria(): void {
+    const { person_id, encntr_id, triggers, filters } = this._data.new_subscription;
+    const page = new DMNotifySetAlertCriteriaDialog(this.parent, {
+      person_id,
+      encntr_id,
+      subscription: { triggers, filters },
+      fnCallback: confirmed => this._change({ filters: confirmed }),
+    });
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  private _change(change: Partial<NewSubscription>): void {
+    this.data.new_subscription = { ...this._data.new_subscription, ...copyOf(change) };
+  }
+
+  private _leave(): void {
+    this.parent.closePage(this.jqDom);
+  }
+}

@@ -1,0 +1,133 @@
+import { ask, tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import type { PageComponentPlace } from '../handoff/PageComponent';
+import { DMNotifySubscriptionItem, type SubscriptionEdit } from './DMNotifySubscriptionItem';
+import template from './DMNotifySubscriptionList.html?raw';
+import { type NotifySubscription, readSubscription, sentFilters } from './subscriptionResources';
+
+/** `pending_change` has a record for each subscription, in the order on screen. */
+interface SubscriptionListData extends EditableData<SubscriptionEdit[]> {
+  /** False: all of the user's, whoever the patient is. */
+  is_from_patient_handoff: boolean;
+  data_element: NotifySubscription[];
+  input_search_value: string;
+  /** Flipped to draw the list again. */
+  reload: boolean;
+}
+
+const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
+  tagName: 'dm-notify-subscription-list',
+  templates: { k7r_tpl_dm_notify_subscription_list: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload: true, discard_changes: true, input_search_value: true },
+  data: {
+    ...editableFlags,
+    pending_change: [],
+    is_from_patient_handoff: true,
+    data_element: [],
+    input_search_value: '',
+    reload: false,
+  },
+};
+
+/** The user's own subscriptions. What is switched or marked stays so until the server has done it. */
+export class DMNotifySubscriptionList extends EditableComponent<SubscriptionListData, SubscriptionEdit[]> {
+  /** Deleted at the server by a save whose other half has failed: not to be deleted again. */
+  private readonly _gone = new Set<number>();
+
+  constructor(parent: DAXELMobile, data: PageComponentPlace & { is_from_patient_handoff: boolean }) {
+    super('DMNotifySubscriptionList', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { api_error, data_element } = this._data;
+    const view = { api_error, is_empty: data_element.length === 0 };
+    const element = this.renderTemplate('k7r_tpl_dm_notify_subscription_list', view);
+    this.fillSlot<DMNotifySubscriptionItem>(element, 'list-subscription-items', former =>
+      data_element.flatMap((subscription, index) => {
+        const edit = this.data.pending_change[index];
+        if (!edit || !this._isFound(subscription)) return [];
+        const kept = former.find(({ data }) => data.pending_change === edit);
+        return [kept ?? this._createRow(subscription, edit)];
+      }),
+    );
+    return element;
+  }
+
+  async _fetchInputData(resolve?: Resolve): Promise<void> {
+    const { person_id, encntr_id, is_from_patient_handoff } = this._data;
+    const { service_list = [], team_list = [] } = this.parent.userPrefs;
+    const reply = await tryAsk(this, '_fetchInputData', '/subscriptions/read', {
+      person_id: is_from_patient_handoff ? person_id : 0,
+      encntr_id: is_from_patient_handoff ? encntr_id : 0,
+      subscription_type: '',
+      service_list: service_list.map(({ code }) => ({ service_cd: code })),
+      team_list: team_list.map(({ code }) => ({ team_id: code })),
+    });
+    this._setFailed(!reply);
+    if (reply) this._show(reply.subscriptions.map(readSubscription));
+    this.data.reload = !this._data.reload;
+    resolve?.();
+  }
+
+  /** Both requests carry all rows; what has already been done is left out. */
+  protected override async _send(edits: SubscriptionEdit[]): Promise<boolean> {
+    const deleted = edits.filter(({ delete_ind }) => delete_ind).map(({ subscribe_id }) => subscribe_id);
+    const updates = edits.flatMap(({ subscribe_id, active_ind, delete_ind }, index) => {
+      const filters = sentFilters(this._data.data_element[index]?.filters ?? []);
+      return delete_ind ? [] : [{ subscribe_id, active_ind, filters }];
+    });
+    const toDelete = deleted.filter(id => !this._gone.has(id)).map(subscribe_id => ({ subscribe_id }));
+    const options = { isWrite: true };
+    const results = await Promise.allSettled([
+      ask(this.parent, '/subscriptions/update', { subscriptions: updates }, options),
+      ask(this.parent, '/subscriptions/delete', { subscriptions: toDelete }, options).then(() => {
+        for (const id of deleted) this._gone.add(id);
+      }),
+    ]);
+    for (const result of results)
+      if (result.status === 'rejected')
+        this.parent.reportFailure(result.reason, { component: this.className, method: 'save' });
+    return results.every(({ status }) => status === 'fulfilled');
+  }
+
+  /** What the user has switched or marked, and the server doesn't have yet, holds for the new records too. */
+  private _show(subscriptions: NotifySubscription[]): void {
+    const title = ({ parent_entity_desc }: NotifySubscription) => parent_entity_desc.toUpperCase();
+    const rows = subscriptions.toSorted((a, b) => (title(a) < title(b) ? -1 : title(a) > title(b) ? 1 : 0));
+    const former = new Map(this._stored.map(edit => [edit.subscribe_id, edit]));
+    const pending = new Map(this._data.pending_change.map(edit => [edit.subscribe_id, edit]));
+    const stored = rows.map(({ subscribe_id, active_ind }) => ({
+      subscribe_id,
+      active_ind,
+      delete_ind: false,
+    }));
+    const edits = stored.map(edit => {
+      const before = former.get(edit.subscribe_id);
+      const wanted = pending.get(edit.subscribe_id);
+      if (!before || !wanted) return { ...edit };
+      const isSwitched = wanted.active_ind !== before.active_ind;
+      return {
+        ...edit,
+        active_ind: isSwitched ? wanted.active_ind : edit.active_ind,
+        delete_ind: wanted.delete_ind && !before.delete_ind,
+      };
+    });
+    this._data.data_element = opaque(rows.map(row => opaque(row)));
+    this._replace(stored, copyOf(edits));
+  }
+
+  private _isFound({ parent_entity_desc, patient_name }: NotifySubscription): boolean {
+    const text = this._data.input_search_value.toUpperCase();
+    return [parent_entity_desc, patient_name].some(name => name.toUpperCase().includes(text));
+  }
+
+  private _createRow(data_element: NotifySubscription, pending_change: SubscriptionEdit) {
+    const { is_from_patient_handoff } = this._data;
+    const data = { data_element, pending_change, is_from_patient_handoff };
+    return new DMNotifySubscriptionItem(this.parent, data, { onEdited: () => this._edited() });
+  }
+}

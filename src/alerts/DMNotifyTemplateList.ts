@@ -1,0 +1,68 @@
+import { tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { recordsOf, textOf } from '../app/reading';
+import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
+import { DMNotifyTemplateItem, type TemplateSubscriptionElement } from './DMNotifyTemplateItem';
+import template from './DMNotifyTemplateList.html?raw';
+import { readSubscription } from './subscriptionResources';
+
+interface TemplateListData {
+  data_element: TemplateSubscriptionElement[];
+  input_search_value: string;
+  api_error: boolean;
+  /** Flipped to draw the list again. */
+  reload: boolean;
+}
+
+const defaults: ComponentDefaults<DMNotifyTemplateList> = {
+  tagName: 'dm-handoff-notify-template-list',
+  templates: { k7r_tpl_dm_handoff_notify_template_list: template },
+  initList: [{ method: '_fetchInputData', preventRender: true }],
+  uiBindings: { reload: true, input_search_value: true },
+  data: { data_element: [], input_search_value: '', api_error: false, reload: false },
+};
+
+/** The site's rules, and which of them the user holds active. They are activated elsewhere. */
+export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
+  constructor(parent: DAXELMobile) {
+    super('DMNotifyTemplateList', defaults, parent);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { api_error, data_element, input_search_value } = this._data;
+    const view = { api_error, is_empty: data_element.length === 0 };
+    const element = this.renderTemplate('k7r_tpl_dm_handoff_notify_template_list', view);
+    const text = input_search_value.toUpperCase();
+    this.fillSlot(element, 'list-template-items', () =>
+      data_element
+        .filter(({ description }) => description.toUpperCase().includes(text))
+        .map(rule => new DMNotifyTemplateItem(this.parent, rule)),
+    );
+    return element;
+  }
+
+  async _fetchInputData(resolve?: Resolve): Promise<void> {
+    const [rules, held] = await Promise.all([
+      tryAsk(this, '_fetchInputData', '/subscriptions/read', { subscription_type: 'TEMPLATE' }),
+      tryAsk(this, '_fetchInputData', '/subscriptions/templates/user/read', {}),
+    ]);
+    this._data.api_error = !rules || !held;
+    if (rules && held) {
+      const activations = recordsOf(held.active_sub_tpl);
+      const elements = rules.subscriptions
+        .map(readSubscription)
+        .filter(({ active_ind }) => active_ind !== 0)
+        .map(rule => {
+          const activation = activations.find(it => Number(it.subscribe_id) === rule.subscribe_id);
+          const activated_dt_tm = textOf(activation?.updt_dt_tm);
+          return opaque({ ...rule, is_activated: activation !== undefined, activated_dt_tm });
+        });
+      const title = ({ description }: TemplateSubscriptionElement) => description.toUpperCase();
+      elements.sort((a, b) => (title(a) < title(b) ? -1 : title(a) > title(b) ? 1 : 0));
+      this._data.data_element = opaque(elements);
+    }
+    this.data.reload = !this._data.reload;
+    resolve?.();
+  }
+}
