@@ -8,7 +8,7 @@ import { screenClass } from '../start';
 import { addToTeam } from '../teams/addToTeam';
 import type { DMSelectTeamDropdown } from '../teams/DMSelectTeamDropdown';
 import { yesNo } from '../teams/yesNo';
-import { dialogPage, markup } from '../ui';
+import { dialogPage, markup, onActions } from '../ui';
 import { ageText } from './ageText';
 import type { AddPatientPresets } from './DMAddPatient';
 import type { EncounterSearchRecord, PatientSearchRecord } from './foundPatients';
@@ -89,36 +89,37 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     const element = dialogPage(
       { title: `Adding '${patient_name}'` },
       markup`
-        <p>You are now adding:<br><b>${patient_name} (${mrn})</b></p>
-        <p>
-          ${person.filter(Boolean).join(' ')}.
-          ${encntr_type} encounter registered on ${reg_dt_tm} located in ${facility} - ${nurse_unit}.
-          ${disch_dt_tm && markup`<b>Discharged on: ${disch_dt_tm}.</b>`}
-        </p>
-        <h2>Please select the team you wish to add this patient:</h2>
-        <select-team-dropdown></select-team-dropdown>
-        <div class="k7r-dm-on-team" role="status">
-          ${is_on_team && markup`<p class="ui-error"><ui-icon name="error"></ui-icon>${patient_name} is already on this team.</p>`}
-        </div>
-        <div class="k7r-dm-team-roles">
-          ${yesNo('Set team as primary?', 'is_primary', is_primary, !are_roles_open)}
-          ${yesNo('Set team as consult?', 'is_consult', is_consult, !are_roles_open)}
-        </div>
-        <div class="ui-buttons k7r-dm-add-patient-buttons">
-          <button type="button" class="ui-button ui-primary" data-add ${is_adding && markup`disabled aria-busy="true"`}>Add</button>
-          <button type="button" class="ui-button" data-cancel>Cancel</button>
-        </div>`,
+        <form>
+          <p>You are now adding:<br><b>${patient_name} (${mrn})</b></p>
+          <p>
+            ${person.filter(Boolean).join(' ')}.
+            ${encntr_type} encounter registered on ${reg_dt_tm} located in ${facility} - ${nurse_unit}.
+            ${disch_dt_tm && markup`<b>Discharged on: ${disch_dt_tm}.</b>`}
+          </p>
+          <h2>Please select the team you wish to add this patient:</h2>
+          <select-team-dropdown></select-team-dropdown>
+          <div class="k7r-dm-on-team" role="status">
+            ${is_on_team && markup`<p class="ui-error"><ui-icon name="error"></ui-icon>${patient_name} is already on this team.</p>`}
+          </div>
+          <div class="k7r-dm-team-roles">
+            ${yesNo('Set team as primary?', 'is_primary', is_primary, !are_roles_open)}
+            ${yesNo('Set team as consult?', 'is_consult', is_consult, !are_roles_open)}
+          </div>
+          <div class="ui-buttons k7r-dm-add-patient-buttons">
+            <button type="submit" class="ui-button ui-primary" ${is_adding && markup`disabled aria-busy="true"`}>Add</button>
+            <button type="button" class="ui-button" data-action="cancel">Cancel</button>
+          </div>
+        </form>`,
     );
     if (!parts) this._setupEvents(element);
     return element;
   }
 
   private _setupEvents(element: HTMLElement): void {
-    element.addEventListener('click', ({ target }) => {
-      const control = target instanceof Element && target.closest('button');
-      if (!control) return;
-      if ('add' in control.dataset) void this._addPatient();
-      if ('cancel' in control.dataset) this.parent.closePage(this.jqDom);
+    onActions(element, { cancel: () => this.parent.closePage(this.jqDom) });
+    element.addEventListener('submit', event => {
+      event.preventDefault();
+      void this._addPatient();
     });
     element.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLInputElement)) return;
