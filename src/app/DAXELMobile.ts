@@ -231,7 +231,10 @@ export class DAXELMobile {
     return template.innerHTML.trim();
   }
 
-  /** Gives a freshly rendered fragment its behaviour and its pictures, where it stands. A second time changes nothing. */
+  /**
+   * Gives a freshly rendered fragment its behaviour and its pictures, where it stands. A second time changes nothing. A
+   * component with such fields or pictures calls it in `_render`, also when only parts are drawn.
+   */
   _jqmEnhance(fragment: HTMLElement, _preventReEnhance?: boolean): void {
     enhance(fragment);
     this._media.load(fragment);

@@ -17,7 +17,10 @@ export class Mediator {
     this._session = session;
   }
 
-  /** Replaces what was added under the same name, and calls it last. A component gives its own signal, to be left out once it is gone. */
+  /**
+   * Replaces what was added under the same name, and calls it last. Where two pages of a class can be open, one above the
+   * other, each has a name of its own: "DMConversation 601". A component gives its own signal, to be left out once it is gone.
+   */
   add(name: string, handlers: MediatorHandlers, { signal }: { signal?: AbortSignal } = {}): void {
     this._entries.delete(name);
     this._entries.set(name, { handlers, signals: [this._session().signal, signal] });

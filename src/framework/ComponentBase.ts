@@ -113,7 +113,8 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
 
   /**
    * After a redraw; the new element or parts already stand in the old one's place. A page takes the old
-   * one's place in the history too: a class that says how the page is left does so here.
+   * one's place in the history too. A class that says how the page is left does so here:
+   * `this.parent.replaceWith(oldElement, this.jqDom, fnGoBack, true)`.
    */
   protected _postRefresh(full: boolean, oldElement: HTMLElement): void {
     if (full && oldElement.matches('.ui-page') && this.jqDom.matches('.ui-page')) {
@@ -239,7 +240,10 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     };
   }
 
-  /** The child's element takes the place of the tag at every drawing: "voice-button", "fishbone[component_id='7']". */
+  /**
+   * The child's element takes the place of the tag at every drawing: "voice-button", "fishbone[component_id='7']". While
+   * the template lacks the tag, the child waits unseen.
+   */
   registerChild(child: AnyComponent, slot: string): void;
   /** The children join the list in this order. A custom tag gives way to them; another element (`tbody[data-rows]`) holds them. */
   registerChild(children: { comp: AnyComponent; tagName?: string }[], listSlot: string): void;

@@ -1,6 +1,7 @@
 import type { Change, PathOf } from './observe';
 
 export type Resolve = () => void;
+/** The loading view stays as it is: the user is to be told, and offered another try. A later `resolve` opens the full view. */
 export type Reject = (reason?: unknown) => void;
 
 /** A method that a component's rules name. It ends by calling one of the two, now or later. */
@@ -25,7 +26,11 @@ export interface DataBindingRule<Method extends string = string> {
   after?: boolean;
 }
 
-/** The whole component, or the parts that these selectors name. */
+/**
+ * The whole component, or the parts that these selectors name. A part that comes and goes stays in the template, with
+ * `hidden`: when only one of the two views has it, everything is drawn again. Name no part that holds a native date
+ * field: the phone's picker closes when its field is replaced.
+ */
 export type UiBindingRule = true | string[];
 
 interface Declaration<Data, Method extends string, Path extends string> {
@@ -41,6 +46,7 @@ interface Declaration<Data, Method extends string, Path extends string> {
   data?: Partial<Data>;
   /** The class doesn't call `init()` itself: its first `render()` does. */
   delayInit?: boolean;
+  /** With `hideLoadMask`: covers the page while steps and `delayRefresh` methods run. Otherwise nothing does. */
   showLoadMask?(): void;
   hideLoadMask?(): void;
 }

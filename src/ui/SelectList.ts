@@ -47,7 +47,11 @@ export interface SelectListSettings<V> {
 const rows = '[role="option"]:not([aria-disabled="true"]), input:enabled';
 let count = 0;
 
-/** A button that opens a list to choose from: a popup, or a page of its own when the list is long. */
+/**
+ * A button that opens a list to choose from: a popup, or a page of its own when the list is long. It has a state: a
+ * component keeps it as a field, and its `_render` puts the `element` into each new view, but not when only `parts` are
+ * drawn, which would take it off the screen.
+ */
 export class SelectList<V extends string | number = string> {
   /** The label and the button. */
   readonly element: HTMLElement;
