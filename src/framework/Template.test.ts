@@ -6,10 +6,11 @@ import { templateComponents } from './Template';
 test('only Markup is markup in an unescaped slot', () => {
   const evil = '<img src=x onerror=alert(1)>';
   const element = renderTemplate(
-    '<p title="{{evil}}">{{evil}}|{{{evil}}}|{{&evil}}|{{{safe}}}|{{{none}}}</p>',
+    '<p title="{{evil}}">{{evil}}|{{{evil}}}|{{&evil}}|{{{safe}}}|{{{none}}}{{{left_out}}}</p>',
     {
       evil,
       safe: markup`<b>${evil}</b>`,
+      left_out: false,
     },
   ).toElement();
   expect(element.querySelector('img')).toBeNull();

@@ -5,7 +5,7 @@ import { Markup, ownMarkup } from '../ui';
 class SafeWriter extends Mustache.Writer {
   override unescapedValue(token: string[], context: Mustache.Context): string {
     const value: unknown = context.lookup(token[1] ?? '');
-    if (value === null || value === undefined) return '';
+    if (value === null || value === undefined || value === false) return '';
     return value instanceof Markup ? value.toString() : Mustache.escape(value);
   }
 }
