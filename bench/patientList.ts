@@ -20,10 +20,10 @@ function busyApp(): DAXELMobile {
 }
 
 /**
- * 500 patients on screen, against the markup of their rows rendered in one piece; and a search, in its slower
- * direction, against the first drawing.
+ * 500 patients on screen, against the markup of their rows rendered in one piece; and against that first drawing a
+ * search, in its slower direction, a change in one row, and the same patients loaded again.
  */
-export function patientList(): { rows: number; search: number } {
+export function patientList(): { rows: number; search: number; change: number; reload: number } {
   const app = busyApp();
   const page = markup`<div class="ui-page ui-active"></div>`.toElement();
   document.body.append(page);
@@ -47,6 +47,24 @@ export function patientList(): { rows: number; search: number } {
       app.mediator.broadcast('NewPtListFilter', [text]);
       list.flush();
     });
+  const change = () =>
+    untilLaidOut(() => {
+      const { ptData } = list.rows.shown[250] ?? {};
+      if (ptData)
+        app.mediator.broadcast('ChangeAcuityInd', [
+          ptData.acuity_ind === 1 ? 2 : 1,
+          ptData.person_id,
+          wholeHouse,
+          '',
+        ]);
+      list.flush();
+      list.rows.shown[250]?.flush();
+    });
+  const reload = () =>
+    untilLaidOut(() => {
+      app.mediator.broadcast('PatientAdded');
+      list.flush();
+    });
 
   const rows = ownMarkup(list.rows.element.outerHTML.replace(/<svg.*?<\/svg>/gs, ''));
   const onePiece = () => {
@@ -58,6 +76,8 @@ export function patientList(): { rows: number; search: number } {
   const figures = {
     rows: ratioOf(firstDrawing, onePiece),
     search: ratioOf(() => Math.max(search('al'), search('')), firstDrawing),
+    change: ratioOf(change, firstDrawing),
+    reload: ratioOf(reload, firstDrawing),
   };
   list.destroy();
   page.remove();
