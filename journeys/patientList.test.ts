@@ -171,7 +171,9 @@ test('a removal that fails in part takes out the removed, and keeps the others s
   await page.getByRole('heading', { name: 'Do you want to remove these 2 patients ?' }).waitFor();
   await checkPage(page, 'remove-patients');
   await button(page, 'Remove').click();
-  await told(page, 'Failed to remove patients.');
+  await page.getByRole('heading', { name: 'Failed to remove patients.' }).waitFor();
+  await page.getByText('HADDARANI, YUSUF').last().waitFor();
+  await button(page, 'OK').click();
   await row(page, 'GARROWBY').waitFor({ state: 'detached' });
   await page.getByText('1 Selected').waitFor();
   expect(await page.getByRole('checkbox', { name: 'Select HADDARANI' }).isChecked()).toBe(true);
@@ -193,14 +195,13 @@ test('a sign-out that fails in part hands over the rest, and keeps the others se
     await page.getByRole('checkbox', { name: `Select ${name}` }).check();
   hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', when: { person_id: 5107 } });
   await page.evaluate(() => {
-    const { mediator, daxelPatientList } = window.daxelMobile ?? {};
+    const { mediator } = window.daxelMobile ?? {};
     const [role] = mediator?.broadcast('GetPatientList')?.[0]?.roles ?? [];
-    // As the page does on which the provider is chosen.
-    window.daxelMobile?.showLoad(daxelPatientList?.jqDom);
     if (role)
       mediator?.broadcast('HandoffSelectedPatients', [role, { person_id: 2005, full_name: 'Somebody' }]);
   });
-  await told(page, 'Failed to sign-out patients.');
+  await page.getByRole('heading', { name: 'Failed to sign-out patients.' }).waitFor();
+  await button(page, 'OK').click();
   await page.getByText('1 Selected').waitFor();
   expect(await page.getByRole('checkbox', { name: 'Select GARROWBY' }).isChecked()).toBe(true);
 

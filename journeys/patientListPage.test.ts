@@ -56,10 +56,9 @@ test('a search keeps its text and its focus while the list loads again, and give
   await page.keyboard.type('wi');
   const answer = hospital.fail('/pt_list/get', { silent: true });
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
-  await patients(page).first().waitFor({ state: 'hidden' });
-  answer();
-  await patients(page).first().waitFor();
-  await expect.poll(() => patients(page).count()).toBe(2);
+  await receiveLate(page, '/pt_list/get', answer);
+  await page.getByText('Loading the patients again').waitFor({ state: 'detached' });
+  expect(await patients(page).count()).toBe(2);
   expect(await field.inputValue()).toBe('calderwi');
   expect(await field.evaluate(element => element === document.activeElement)).toBe(true);
 
@@ -80,19 +79,36 @@ test('a search keeps its text and its focus while the list loads again, and give
   expect(await patients(page).count()).toBe(all);
 });
 
-test('once it has loaded again, the list shows the same patients as before', async () => {
+test('patients who come to the list move nobody else under the finger, nor does a load that fails', async () => {
   const { page, hospital } = await openList();
-  const patient = patients(page).filter({ hasText: 'LARKHURST' });
-  const place = () => patient.evaluate(row => Math.round(row.getBoundingClientRect().top));
-  await patient.evaluate(row => row.scrollIntoView({ block: 'center' }));
-  const before = await place();
-  const answer = hospital.fail('/pt_list/get', { silent: true });
-  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
-  await patient.waitFor({ state: 'hidden' });
-  await receiveLate(page, '/pt_list/get', answer);
-  await patient.waitFor();
+  const patient = (name: string) => patients(page).filter({ hasText: name });
+  const place = (name: string) => patient(name).evaluate(row => Math.round(row.getBoundingClientRect().top));
+  const add = (name: string) => {
+    const row = hospital.data.rows.find(it => it.patient_name.startsWith('LARKHURST'));
+    if (row) hospital.data.rows.push({ ...row, patient_name: name, person_id: hospital.data.rows.length });
+    return page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  };
+  const topmost = await place('ABERNALD');
+  await add('AASTRUP, NEW');
+  await patient('AASTRUP').waitFor();
+  expect(await place('ABERNALD')).toBe(topmost);
+
+  await patient('LARKHURST').evaluate(row => row.scrollIntoView({ block: 'center' }));
+  const before = await place('LARKHURST');
+  await add('ABBOTT, NEW');
+  await patient('ABBOTT').waitFor();
   await atRest(page);
-  expect(await place()).toBe(before);
+  expect(await place('LARKHURST')).toBe(before);
+
+  const lift = hospital.fail('/pt_list/get', { cut: true });
+  await add('ACKROYD, NEW');
+  await page.getByText('Failed to retrieve patient list. It is as of').waitFor();
+  await checkPage(page, 'outdated-list');
+  expect(await patient('LARKHURST').isVisible()).toBe(true);
+  lift();
+  await button(page, 'Try Again').click();
+  await patient('ACKROYD').waitFor();
+  await page.getByText('Failed to retrieve patient list.').waitFor({ state: 'detached' });
 });
 
 test('the shift chooses the view; the options decide what it shows, also after the next sign-in', async () => {

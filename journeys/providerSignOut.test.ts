@@ -96,13 +96,36 @@ test('who could not be signed out is named, and stays selected for another try',
   hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', when: { person_id: 5108 } });
   await chooseRole(page);
   await button(page, 'No Provider').click();
-  await page.getByText(/Please sign out again: HADDARANI, \w+\. They are still selected\./).waitFor();
-  await page.getByText(/ABERNALD, \w+; GARROWBY, \w+ signed out/).waitFor();
+  const failure = page.getByRole('dialog', { name: 'Sign-out' });
+  await failure.getByRole('listitem').getByText('HADDARANI').waitFor();
+  await failure.getByText(/ABERNALD, \w+; GARROWBY, \w+ signed out/).waitFor();
   await checkPage(page, 'sign-out-failed');
+  await failure.getByRole('button', { name: 'OK' }).click();
   await page.getByText('1 Selected').waitFor();
   expect(await picked(page, 'HADDARANI')).toBe(true);
   expect(await picked(page, 'ABERNALD')).toBe(false);
   expect(hospital.received('/pt_list/pt/update_provider').map(it => it.parent_entity_id)).toEqual([0, 0, 0]);
+});
+
+test('who goes off shift without a network reads who is not signed out, until they have read it', async () => {
+  const { page, hospital } = await signOut('ABERNALD', 'GARROWBY');
+  await chooseRole(page);
+  for (const resource of ['/pt_list/pt/update_provider', '/team/role/default_provider/update'] as const)
+    hospital.fail(resource, { cut: true });
+  hospital.fail('/pt_list/get', { cut: true });
+  await button(page, 'No Provider').click();
+  const failure = page.getByRole('dialog', { name: 'Sign-out' });
+  await failure.getByText('Failed to sign-out patients.').waitFor();
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await page.waitForTimeout(500);
+  expect(await failure.getByRole('listitem').allTextContents()).toEqual([
+    'ABERNALD, ROSALIND',
+    'GARROWBY, LINNEA',
+  ]);
+  await failure.getByRole('button', { name: 'OK' }).click();
+  expect(await picked(page, 'ABERNALD')).toBe(true);
+  await page.getByText('2 Selected').waitFor();
+  expect(hospital.received('/pt_list/get'), 'the first load and the one of the test').toHaveLength(2);
 });
 
 test('nobody is signed out when a late search has hidden some of the patients', async () => {

@@ -59,7 +59,7 @@ test('removals, sign-outs, follow-ups and acuities show in the next list', () =>
     signOutProvider({ person_id: 2020, full_name: 'Fenwright, Kira' }, readProviders(list())),
     1001,
   );
-  for (const request of defaults) ask('/team/role/default_provider/update', request);
+  for (const { request } of defaults) ask('/team/role/default_provider/update', request);
   for (const { request } of assignments) ask('/pt_list/pt/update_provider', request);
   expect(rowOf('BIRCHLEY', 31).roles[0]).toMatchObject({ role_id: 51, assign_parent_entity_id: 2020 });
   expect(readProviders(list()).map(provider => provider.person_id)).toContain(2020);

@@ -1,4 +1,4 @@
-import { hasOtherRows, type PatientRowRecord, type RowIdentity } from '../patients/records';
+import { type PatientRowRecord, type RowIdentity, teamLabels } from '../patients/records';
 
 /** A team as a whole has no sub-team, an empty one or its own id there, depending on who asks. */
 export function isSameRow(one: RowIdentity, other: RowIdentity): boolean {
@@ -20,5 +20,5 @@ export function placeInList(
 
 /** The patient's name, with the team where the list has the patient for several. */
 export function labelOf(rows: readonly PatientRowRecord[], row: PatientRowRecord): string {
-  return row.team && hasOtherRows(rows, row) ? `${row.patient_name}, ${row.team}` : row.patient_name;
+  return [row.patient_name, teamLabels(rows)(row)].filter(Boolean).join(', ');
 }

@@ -70,15 +70,16 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     if (selected_page !== 'PT_LIST') return;
 
     const handlers: MediatorHandlers = {
+      onPatientListViewUpdated: view => {
+        data.is_tasklist_view_enabled = view === 'Task List';
+      },
       onPtListRendered: (patients, _list, view) => {
         if (view === 'Task List') return; // there the tasks are counted
-        data.is_tasklist_view_enabled = false;
         data.total_patients = patients.length;
         data.total_patients_displayed_on_screen = patients.filter(({ filtered }) => !filtered).length;
         this._tellCount();
       },
       onPtTaskListRendered: tasks => {
-        data.is_tasklist_view_enabled = true;
         data.total_tasks = tasks.length;
         data.total_tasks_displayed_on_screen = tasks.filter(({ filtered }) => !filtered).length;
         this._tellCount();

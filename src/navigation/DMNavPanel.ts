@@ -103,6 +103,7 @@ export class DMNavPanel {
         onPtListLoaded: () => teams.listLoaded(),
         // The user may have changed it elsewhere.
         onUserPrefsUpdated: () => {
+          teams.prefsUpdated();
           const { availability_status = 'AVAILABLE' } = parent.userPrefs;
           parent.mediator.broadcast('AvailabilityStatusChanged', [availability_status]);
         },

@@ -23,6 +23,8 @@ export class TeamFilters {
   private readonly _notice = markup`<p class="ui-note ui-warn" role="status"></p>`.toElement();
   private readonly _button =
     markup`<button type="button" class="ui-button ui-primary ui-wide"><ui-icon name="refresh"></ui-icon><span></span></button>`.toElement();
+  /** Takes its own mask off the page. */
+  private _uncover = () => {};
   /** While it closes for new teams: their patients come with the stored choice of roles. */
   private _isApplying = false;
   /** After a save without an answer: the hospital may have stored the choice all the same. */
@@ -82,10 +84,16 @@ export class TeamFilters {
     this._app.mediator.broadcast('SetTeamFilter');
   }
 
-  /** Saves the choice. The page stays covered until the list has the new patients. */
+  /** For preferences that have been read again: they hold the choice that was saved. */
+  prefsUpdated(): void {
+    this._uncover();
+  }
+
+  /** Saves the choice. The page stays covered until the app knows it too. */
   applyFilters(): void {
     const { _app: app } = this;
     const uncover = app.showLoad();
+    this._uncover = uncover;
     const resource = '/user/nav_filter/update';
     const payload = { nav_filter: writeNavFilter(this._teams.lists.chosen) };
     app.apiCall(

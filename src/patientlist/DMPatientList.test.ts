@@ -115,7 +115,7 @@ test('a task that is saved while the list is loaded does not come back as open',
   const answerFirst = await hospital.fail('/pt_list/get', { silent: true, times: 1 });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
-  expect(await list.tasks.save()).toBe(true);
+  expect(await list.tasks.save()).toEqual([]);
   await answerFirst();
   await expect.poll(() => rows('TAKEMORI')[0]?.ptData).not.toBe(row);
   expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();

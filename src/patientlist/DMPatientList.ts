@@ -1,24 +1,26 @@
+import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { onTap } from '../ui';
+import { closeToast, markup, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import {
-  hasOtherRows,
   type PatientListProviderRecord,
   type PatientRowRecord,
   readPatients,
   readProviders,
   readTeams,
   type TeamInfoRecord,
+  teamLabels,
 } from '../patients/records';
 import { removeTask } from '../patients/tasks';
 import { DMPatientTaskList } from './DMPatientTaskList';
+import type { PatientListNotes } from './events';
 import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
 import { logSeenPatients } from './logSeenPatients';
 import { openSortPopup } from './openSortPopup';
@@ -26,10 +28,10 @@ import type { OptionMenuConfig } from './options';
 import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
-import { PatientTasks } from './PatientTasks';
+import { PatientTasks, stillTicked } from './PatientTasks';
 import type { PatientListReply } from './resources';
 import { type RowOptions, rowOptions } from './rowDisplay';
-import { withoutRows } from './selection';
+import { selectAgain, selectedRows, withoutRows } from './selection';
 import {
   isPatientSortKey,
   type PatientSortKey,
@@ -63,11 +65,14 @@ export interface PatientListData {
   no_team_selection: boolean;
   has_errors: boolean;
   disable_patient_list: boolean;
-  /** False while the rows show their selection boxes. */
-  hide_action_menu_left: boolean;
   /** 1 while the inbox holds unread critical results. */
   important_ind: number;
+  /** Turned to have the whole view drawn anew. */
+  reload: boolean;
 }
+
+/** What stands in the list's place. "hidden": the role filter lets nobody in. */
+type Body = 'loading' | 'failed' | 'empty' | 'hidden' | 'tasks' | 'rows';
 
 const defaults: ComponentDefaults<DMPatientList> = {
   tagName: 'patient-list-table',
@@ -77,14 +82,15 @@ const defaults: ComponentDefaults<DMPatientList> = {
     { method: '_fetchTeamInfo', blocks: false },
   ],
   uiBindings: {
-    patient_list: true,
-    team_info: true,
-    has_errors: true,
+    reload: true,
     view_selected: true,
     '/^option_menu_config/': true,
     important_ind: ['.k7r-dm-patient-list-inbox-critical-results-banner-container'],
   },
   dataBindings: {
+    patient_list: { methods: ['_showPatients'], after: true },
+    team_info: { methods: ['_showPatients'], after: true },
+    has_errors: { methods: ['_showPatients'], after: true },
     view_selected: { methods: ['_forgetRows'] },
     '/^option_menu_config/': { methods: ['_forgetRows'] },
   },
@@ -98,8 +104,8 @@ const defaults: ComponentDefaults<DMPatientList> = {
     no_team_selection: false,
     has_errors: false,
     disable_patient_list: false,
-    hide_action_menu_left: true,
     important_ind: 0,
+    reload: false,
   },
 };
 
@@ -114,10 +120,17 @@ const sortIcons: Partial<Record<PatientSortKey, string>> = {
 export class DMPatientList extends ComponentBase<PatientListData> {
   /** All that were loaded, in the order on screen. */
   patients: PatientRowRecord[] = [];
+  /** Names the team of a patient who is listed more than once. */
+  teamLabel = teamLabels([]);
   readonly rows = new PatientRows(this);
   readonly tasks = new PatientTasks(this);
   readonly selection = new PatientSelection(this);
   private readonly _loads = new PatientListLoads(this);
+  /** Whose patients were asked for: the saved choice of teams. */
+  private _teams: string | undefined;
+  private _loadedAt = new Date();
+  private _notes: PatientListNotes = { is_loading: false, outdated_since: '', stray_ticks: '' };
+  private _drawn: { body?: Body; patients?: readonly PatientRowRecord[] | null } = {};
   private readonly _headerSize = new ResizeObserver(([entry]) =>
     this._applyColWidths(entry?.contentRect.width ?? 0),
   );
@@ -129,6 +142,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   ) {
     super('DMPatientList', defaults, parent, data);
     this._answerEvents();
+    // A row says "today" and "tomorrow". A phone may sleep past midnight, and its timers with it.
+    const stop = parent.session.every(60_000, () => this._followDay());
+    this.signal.addEventListener('abort', stop);
     this.init();
   }
 
@@ -141,26 +157,37 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     return this.tasks.isTicked(row, taskId);
   }
 
-  hasOtherRows(row: PatientRowRecord): boolean {
-    return hasOtherRows(this.patients, row);
+  get page(): HTMLElement | null {
+    return this.jqDom.closest<HTMLElement>('.ui-page');
   }
 
-  /** Takes a mask off the page that another part of the app has put there until the list is done. */
-  uncover(): void {
-    this.parent.hideLoad(this.jqDom.closest<HTMLElement>('.ui-page'));
+  get hasPatients(): boolean {
+    return this._data.patient_list !== null;
+  }
+
+  get listed(): readonly PatientRowRecord[] {
+    return this._data.patient_list ?? [];
+  }
+
+  get teams(): readonly TeamInfoRecord[] {
+    return this._data.team_info ?? [];
+  }
+
+  get providers(): readonly PatientListProviderRecord[] {
+    return this._data.provider_list ?? [];
   }
 
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
   change<T>(change: () => T): T | undefined {
-    if (this._data.patient_list) return change();
-    if (!this._data.has_errors) this._fetchPatients();
-    return undefined;
+    if (this._loads.isLoading) this._fetchPatients();
+    return this.hasPatients ? change() : undefined;
   }
 
   /** Takes removed patients out. */
   drop(rows: readonly PatientRowRecord[]): void {
     this.change(() => {
       this.patients = withoutRows(this.patients, rows);
+      this.teamLabel = teamLabels(this.patients);
       this._show(withoutRows(this._data.patient_list ?? [], rows));
     });
   }
@@ -181,14 +208,35 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._fetchPatients();
   }
 
+  /** Those on screen stay there until the new ones have come. */
   _fetchPatients(resolve?: Resolve): void {
-    this.data.patient_list = null;
+    this._teams = savedTeams(this.parent);
+    this._note({ is_loading: this.hasPatients });
     this._loads.patients(reply => this._takePatients(reply), resolve);
   }
 
-  _fetchTeamInfo(resolve?: Resolve): void {
+  patientsFailed(): void {
+    if (this.hasPatients) {
+      this._note({ is_loading: false, outdated_since: dayjs(this._loadedAt).format('HH:mm') });
+      return;
+    }
+    this.data.has_errors = true;
+    this.parent.mediator.broadcast('PtListFailed');
+  }
+
+  offerRetry(): void {
     this.data.team_info = null;
+    this.data.has_errors = true;
+  }
+
+  showStrayTicks(names: readonly string[]): void {
+    this._note({ stray_ticks: names.join('; ') });
+  }
+
+  _fetchTeamInfo(resolve?: Resolve): void {
     this._loads.teams(reply => {
+      if (!Array.isArray(reply.team_list) && this.parent.userPrefs.team_list?.length)
+        throw new Error('The answer holds no team_list.');
       this.data.team_info = readTeams(reply);
       this.parent.mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
     }, resolve);
@@ -244,6 +292,25 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     resolve();
   }
 
+  /** Shows the patients as they are now: among the rows that are there, where nothing else moves, or in a new view. */
+  _showPatients(resolve?: Resolve): void {
+    const { _drawn: drawn, _body: body } = this;
+    const { patient_list: patients } = this._data;
+    if (patients && body === 'rows' && drawn.body === 'rows') {
+      if (patients !== drawn.patients) {
+        this._showRows(patients);
+        this._tellRendered();
+      }
+    } else if (body !== drawn.body || patients !== drawn.patients) this.data.reload = !this._data.reload;
+    resolve?.();
+  }
+
+  override flush(): void {
+    super.flush();
+    this._showPatients();
+    super.flush();
+  }
+
   protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._buildDataOptionsTpl());
     this.fillSlot(element, 'inbox-critical-results-banner', () => {
@@ -254,13 +321,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     return element;
   }
 
-  protected override _afterRender(): void {
-    const { patient_list, view_selected } = this._data;
-    const { mediator } = this.parent;
-    if (patient_list) mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
-    if (patient_list?.length)
-      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
-    else if (patient_list) mediator.broadcast('PtListEmptied');
+  protected override _afterRender(element: HTMLElement): void {
+    if (element === this.jqDom) this._tellRendered();
   }
 
   protected override _destroy(): void {
@@ -268,12 +330,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   _buildDataOptionsTpl() {
-    const { patient_list, team_info, col_list, sort_col_type, sort_direction, view_selected } = this._data;
+    const { col_list, sort_col_type, sort_direction } = this._data;
     return {
       ...this._data,
-      is_patient_list_available: patient_list !== null && team_info !== null,
-      has_patients: patient_list !== null && patient_list.length > 0,
-      is_tasks_view: view_selected === 'Task List',
+      body: { [this._body]: true },
       // The rows have no columns of their own: a header is there to sort by.
       headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).filter(header =>
         isPatientSortKey(header.col_type),
@@ -290,9 +350,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
     // First out of the document, where many rows move faster.
     element.querySelector('patient-rows')?.replaceWith(this.rows.element);
-    const { patient_list, team_info, view_selected } = this._data;
-    if (patient_list && team_info && view_selected !== 'Task List')
-      this.rows.show(patient_list.filter(row => !row.filtered));
+    const { patient_list: patients } = this._data;
+    this._drawn = { body: this._body, patients };
+    if (this._body === 'rows') this._showRows(patients ?? []);
 
     this._headerSize.disconnect();
     const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
@@ -305,6 +365,37 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       ?.addEventListener('click', () => this._tryAgain());
   }
 
+  private get _body(): Body {
+    const { patient_list, team_info, has_errors, view_selected } = this._data;
+    if (!patient_list || !team_info) return has_errors ? 'failed' : 'loading';
+    if (patient_list.length === 0) return this.patients.length > 0 ? 'hidden' : 'empty';
+    return view_selected === 'Task List' ? 'tasks' : 'rows';
+  }
+
+  private _showRows(patients: readonly PatientRowRecord[]): void {
+    this._drawn.patients = patients;
+    this.rows.show(patients.filter(row => !row.filtered));
+  }
+
+  private _tellRendered(): void {
+    const { patient_list, team_info, view_selected } = this._data;
+    const { mediator } = this.parent;
+    if (!patient_list || !team_info) return;
+    mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    if (patient_list.length > 0)
+      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
+    else mediator.broadcast('PtListEmptied');
+  }
+
+  private _note(notes: Partial<PatientListNotes>): void {
+    this._notes = { ...this._notes, ...notes };
+    this.parent.mediator.broadcast('PtListNoted', [{ ...this._notes }]);
+  }
+
+  private _followDay(): void {
+    if (this._data.patient_list && this.rows.isOfAnotherDay) this._show(this._data.patient_list);
+  }
+
   /** Fits the columns' headers to their row. */
   private _applyColWidths(width: number): void {
     for (const column of fitColumns(this._data.col_list ?? [], width)) {
@@ -314,18 +405,17 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _answerEvents(): void {
-    const { selection, tasks } = this;
+    const { parent, selection, tasks } = this;
     const handlers: MediatorHandlers = {
       onGetPatientList: () => this._copyOfPatients(),
       onGetTeamInfo: () => this._copyOfTeams(),
 
       onUserPrefsUpdated: () => {
-        // A saved choice of teams has covered the page.
-        this.uncover();
-        this.rows.clear();
+        if (savedTeams(parent) !== this._teams) this._forgetPatients();
         this._fetchTeamInfo();
         this._refreshPtList();
       },
+      onRequestToReloadPatients: () => this._refreshPtList(),
       onPatientAdded: () => this._refreshPtList(),
       onDischargePlanItemUpdate: () => this._refreshPtList(),
 
@@ -352,7 +442,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       onRequestToDiscardChanges: () => tasks.discard(),
       onTaskListUpdate: personId => this.change(() => tasks.readAll(personId)),
       onTaskCompletedFromTaskView: (patient, taskId) =>
-        this.change(() => removeTask(this.patients, patient.person_id, taskId)),
+        this.change(() => {
+          removeTask(this.patients, patient.person_id, taskId);
+          this.rows.refresh(row => row.person_id === patient.person_id);
+        }),
       onOvernightFollowupUpdated: (personId, checked, elementTypeId) =>
         this.change(() => {
           const isMeant = (row: PatientRowRecord) =>
@@ -373,12 +466,14 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private async _saveTicks(): Promise<void> {
-    if (await this.tasks.save())
+    const unsaved = await this.tasks.save();
+    if (unsaved.length === 0)
       this.parent.showNotification('All changes saved successfully.', { type: 'success' });
     else
-      this.parent.showNotification('An error occurred. Your changes may not have been saved.', {
-        type: 'error',
-      });
+      this.parent.showNotification(
+        markup`<p>An error occurred. Your changes may not have been saved.</p>${stillTicked(unsaved)}`,
+        { type: 'error' },
+      );
   }
 
   private _takePatients(reply: PatientListReply): void {
@@ -386,8 +481,12 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const patients = readPatients(reply);
     const providers = readProviders(reply);
     this._refreshRoleFilteringSelectors(patients, providers);
+    selectAgain(patients, selectedRows(this.listed));
     this.patients = patients;
+    this.teamLabel = teamLabels(patients);
     this.rows.renew(patients);
+    this._loadedAt = new Date();
+    this._note({ is_loading: false, outdated_since: '' });
     this.data.col_list = prepareColumns();
     this.data.provider_list = providers;
 
@@ -397,7 +496,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     if (this._data.view_selected !== 'Task List') this._applyStoredSort();
 
     this.tasks.loaded(patients);
-    this.selection.loaded(this._data.patient_list ?? []);
+    if (this.selection.isOpen) this.selection.count();
     logSeenPatients(this.parent, this._data.patient_list ?? []);
     this.parent.mediator.broadcast('PtListLoaded', [this._copyOfPatients()]);
   }
@@ -409,7 +508,15 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.navPanel._refreshListContentRoleSelectors(copyOf(patients), copyOf(providers));
   }
 
+  /** Those of other teams must not pass for the ones that are on their way. */
+  private _forgetPatients(): void {
+    this.rows.clear();
+    this.data.patient_list = null;
+    this.data.team_info = null;
+  }
+
   private _tryAgain(): void {
+    closeToast(); // it tells of the failure
     if (!this._data.team_info) this._fetchTeamInfo();
     this._refreshPtList();
   }
@@ -453,6 +560,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   private _copyOfTeams(): TeamInfoRecord[] {
     return copyOf(this._data.team_info ?? []);
   }
+}
+
+function savedTeams({ userPrefs }: DAXELMobile): string {
+  return userPrefs.nav_history?.[0]?.nav_filter ?? '';
 }
 
 function byRoles(rows: readonly PatientRowRecord[], filters: RoleFilters): PatientRowRecord[] {

@@ -1,10 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { isOn } from '../app/reading';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
 import './DMPatientListFooter.css';
 import template from './DMPatientListFooter.html?raw';
+import { notMemberNotice, readOnlyTeamsOf, selectedRows } from './selection';
 
 interface FooterData {
   show_save_discard_buttons: boolean;
@@ -58,7 +60,6 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
       onCountTotalNumberOfSelectedPatients: selected => {
         this.data.patient_selected = selected > 0;
       },
-      onHandoffSelectedPatients: clear,
       onCloseProviderSignout: clear,
       onCloseRemovePatient: clear,
       onNewUnreadItemsCount: (unread, important) => {
@@ -81,7 +82,7 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
     return element;
   }
 
-  /** Ends the selection, a moment later: whoever signs its patients out still reads it. */
+  /** Ends the selection once those who hear of the same event are done with it. */
   _clearFooter(): void {
     this.timeout(() => {
       this.endSelection();
@@ -99,6 +100,16 @@ export class DMPatientListFooter extends ComponentBase<FooterData> {
   private _signOut(): void {
     const page = this.parent.jqPtListPage;
     if (!page) return;
+    const { mediator, userPrefs } = this.parent;
+    const closed = readOnlyTeamsOf(
+      selectedRows(mediator.broadcast('GetPatientList') ?? []),
+      mediator.broadcast('GetTeamInfo') ?? [],
+      isOn(userPrefs.team_read_only_sec),
+    );
+    if (closed.length > 0) {
+      this.parent.showNotification(notMemberNotice(closed), { type: 'error' });
+      return;
+    }
     const ProviderHandoff = screenClass('DMProviderHandoff');
     const handoff = new ProviderHandoff(this.parent, page);
     this.parent.openPage(handoff.render(), () => handoff.end(), true);

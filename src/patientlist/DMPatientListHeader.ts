@@ -13,6 +13,7 @@ import './DMPatientListHeader.css';
 import type { TeamInfoRecord } from '../patients/records';
 import template from './DMPatientListHeader.html?raw';
 import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListViewSelect';
+import type { PatientListNotes } from './events';
 import { dischargeFilterFaces, sortFace, taskFilterFaces } from './headerFaces';
 import { pendingNotice } from './PatientTasks';
 import { SearchField } from './SearchField';
@@ -39,10 +40,12 @@ interface HeaderData extends ViewSelectData {
   /** Whose patients alone the list shows; a filter stays on over sign-ins, and must not hide patients unseen. */
   role_filter: string;
   team_security_warn: boolean;
+  notes: PatientListNotes | null;
 }
 
 const left = ['.k7r-jq-dm-header-left'];
 const right = ['.k7r-jq-dm-header-right'];
+const banner = ['.k7r-jq-dm-header-banner'];
 
 const defaults: ComponentDefaults<DMPatientListHeader> = {
   tagName: 'header',
@@ -58,8 +61,9 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     number_of_selected_patients: left,
     all_checkboxes_selected: left,
     availability_status: left,
-    role_filter: ['.k7r-jq-dm-header-banner'],
-    team_security_warn: ['.k7r-jq-dm-header-banner'],
+    role_filter: banner,
+    team_security_warn: banner,
+    notes: banner,
   },
   data: {
     discharge_plan_filter: 0,
@@ -73,14 +77,20 @@ const defaults: ComponentDefaults<DMPatientListHeader> = {
     all_checkboxes_selected: false,
     role_filter: '',
     team_security_warn: false,
+    notes: null,
   },
 };
 
 /** The bar above the list: search, filters, order, the choice of view, and patients to add. */
 export class DMPatientListHeader extends ComponentBase<HeaderData> {
   teamInfo: TeamInfoRecord[] = [];
+  /** Whether it is yet to come for the teams that the user has now. */
+  private _isTeamInfoDue = true;
   patient_list_has_pending_changes = false;
-  private readonly _search = new SearchField(this, text => this._searchFor(text));
+  private readonly _search = new SearchField(this, text => {
+    this._startAtTop(text !== '');
+    this._searchFor(text);
+  });
   private readonly _actions: Record<string, () => void> = {
     menu: () => this.navPanel.openPanel(),
     filter: () => this._stepFilter(),
@@ -89,6 +99,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     search: () => this._toggleSearch(),
     add: () => this._addPatient(),
     explain: () => this._explainReadOnly(),
+    reload: () => this.parent.mediator.broadcast('RequestToReloadPatients'),
   };
 
   constructor(
@@ -146,10 +157,12 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       onHasPendingChanges: () => this.patient_list_has_pending_changes,
       onTeamInfoLoaded: teams => {
         this.teamInfo = teams;
+        this._isTeamInfoDue = false;
         checkTeams();
       },
       onUserPrefsUpdated: () => {
         this.data.discharge_plan_filter = 0;
+        this._isTeamInfoDue = true;
         checkTeams();
       },
       onUserJoinTeam: () => {
@@ -164,6 +177,9 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       onPtListLoaded: () => {
         this.data.role_filter = roleFilterText(readRoleFilters(localStorage, this.parent.userId));
         this._filterPatientsAgain();
+      },
+      onPtListNoted: notes => {
+        this.data.notes = notes;
       },
       onNavPanelRoleFilterSelected: (_patients, filters) => {
         this.data.role_filter = roleFilterText(filters);
@@ -248,6 +264,11 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this._sendFilter();
   }
 
+  /** What matches begins at the first match; without a search or filter the patients in sight stay there. */
+  private _startAtTop(isFiltering: boolean): void {
+    if (isFiltering) scrollTo(0, 0);
+  }
+
   private _filterPatientsAgain(): void {
     const { is_task_view, discharge_plan_filter } = this._data;
     if (!is_task_view && this._search.text.length > 1) this._searchFor(this._search.text);
@@ -263,6 +284,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     } = this._data;
     if (isTaskView) this.data.show_filtered_tasks = (tasks + 3) % 4;
     else this.data.discharge_plan_filter = (discharge + 1) % 5;
+    this._startAtTop(true);
     this._sendFilter();
   }
 
@@ -297,6 +319,10 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     const closed = this._closedTeams();
     if (closed.length > 0) {
       this.parent.showNotification(notMemberNotice(closed), { type: 'error' });
+      return;
+    }
+    if (this._isTeamInfoDue) {
+      this.parent.showNotification('Your teams are still loading. Please try again in a moment.');
       return;
     }
     if (this.warnOfPendingChanges()) return;

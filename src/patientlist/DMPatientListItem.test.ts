@@ -21,7 +21,7 @@ function draw(row: PatientRowRecord, options: Partial<RowOptions> = {}) {
   const surroundings = {
     rowOptions: { ...all, ...options },
     isTicked: (_row: PatientRowRecord, taskId: number) => taskId === 2,
-    hasOtherRows: () => false,
+    teamLabel: () => '',
   };
   const item = new DMPatientListItem(app, row, surroundings);
   item.render();

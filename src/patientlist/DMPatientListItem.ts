@@ -1,9 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults, renderTemplate } from '../framework';
-import type { Markup } from '../ui';
+import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
-import { type PatientRowRecord, rowKey, type TaskRecord } from '../patients/records';
+import { isSameRecord, type PatientRowRecord, rowKey, type TaskRecord } from '../patients/records';
 import { _convertAsciiToChar } from '../patients/storedText';
 import { openTasks, taskBell, tasksOf } from '../patients/tasks';
 import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
@@ -18,11 +17,9 @@ interface RowData {
 export interface RowSurroundings {
   readonly rowOptions: RowOptions;
   isTicked(row: PatientRowRecord, taskId: number): boolean;
-  /** Whether the patient has other rows, so that this one must tell whose it is. */
-  hasOtherRows(row: PatientRowRecord): boolean;
+  /** Names the team where the patient has other rows, so that this one must tell which it is. */
+  teamLabel(row: PatientRowRecord): string;
 }
-
-const rowTemplate = template.replace(/\n\s*/g, '');
 
 const defaults: ComponentDefaults<DMPatientListItem> = {
   tagName: 'patient-list-item',
@@ -34,7 +31,7 @@ const defaults: ComponentDefaults<DMPatientListItem> = {
 
 /** One patient on one team, in the Day and Night views. The list handles what is done to it. */
 export class DMPatientListItem extends ComponentBase<RowData> {
-  private _drawn = '';
+  private _team = '';
 
   constructor(
     parent: DAXELMobile,
@@ -47,8 +44,8 @@ export class DMPatientListItem extends ComponentBase<RowData> {
 
   /** The patient's name, and the team where other rows are the same patient's: for controls that only a screen reader names. */
   get whose(): string {
-    const { patient_name, team } = this.ptData;
-    return this._list.hasOtherRows(this.ptData) && team ? `${patient_name}, ${team}` : patient_name;
+    const { patient_name } = this.ptData;
+    return this._team ? `${patient_name}, ${this._team}` : patient_name;
   }
 
   /** Shows what has changed in the record. */
@@ -68,21 +65,14 @@ export class DMPatientListItem extends ComponentBase<RowData> {
 
   /** Puts a newly loaded record in the place of the former one, unless the row would look different with it. */
   takes(record: PatientRowRecord): boolean {
+    if (!isSameRecord(record, this.ptData) || this._list.teamLabel(record) !== this._team) return false;
     this.ptData = record;
-    this._data.show_all_tasks = false;
-    if (this._fill().toString() !== this._drawn) return false;
-    for (const box of this.jqDom.querySelectorAll('input')) box.checked = box.defaultChecked;
     return true;
   }
 
   protected override _render(): HTMLElement {
-    const markup = this._fill();
-    this._drawn = markup.toString();
-    return markup.toElement();
-  }
-
-  private _fill(): Markup {
-    return renderTemplate(rowTemplate, this._buildDataOptionsTpl(new Date()));
+    this._team = this._list.teamLabel(this.ptData);
+    return this.renderTemplate('k7r_tpl_dm_patient_list_item', this._buildDataOptionsTpl(new Date()));
   }
 
   _buildDataOptionsTpl(now: Date) {
@@ -106,7 +96,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       age: shortAge(row, now),
       unit: isDischarged ? '-' : row.unit,
       room: isDischarged ? '-' : row.room,
-      team: this._list.hasOtherRows(row) && row.team,
+      team: this._team,
       day_label: label,
       reason: showsReason && reason,
       acuity: showsAcuity && acuityLevels[row.acuity_ind ?? -1],

@@ -3,14 +3,14 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { onTap } from '../ui';
+import { markup, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
-import { hasOtherRows, type PatientRowRecord } from '../patients/records';
+import { type PatientRowRecord, teamLabels } from '../patients/records';
 import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
 import { openSortPopup } from './openSortPopup';
-import type { PatientTasks } from './PatientTasks';
+import { type PatientTasks, stillTicked } from './PatientTasks';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,
@@ -52,7 +52,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     private readonly _tasks: PatientTasks,
   ) {
     super('DMPatientTaskList', defaults, parent, { has_tasks_checked: _tasks.isPending });
-    this._rows = taskEntries(_patients, new Date()).map(entry => this._makeRow(entry));
+    const teamLabel = teamLabels(_patients);
+    this._rows = taskEntries(_patients, new Date()).map(entry =>
+      this._makeRow(entry, teamLabel(entry.patient)),
+    );
     const handlers: MediatorHandlers = {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
       onSortTaskList: (key, direction) => {
@@ -106,8 +109,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     return element;
   }
 
-  private _makeRow(entry: TaskListEntry): DMPatientTaskListItem {
-    const team = hasOtherRows(this._patients, entry.patient) ? entry.patient.team : '';
+  private _makeRow(entry: TaskListEntry, team: string): DMPatientTaskListItem {
     const row = new DMPatientTaskListItem(entry, this._isTicked(entry), team);
     const ending = row.isFollowup && this._tasks.endingFollowups.get(entry.person_id);
     if (ending) void row.waitFor(ending);
@@ -186,9 +188,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   }
 
   private async _save(): Promise<void> {
-    if (await this._tasks.save()) return;
+    const unsaved = await this._tasks.save();
+    if (unsaved.length === 0) return;
     this.parent.showNotification(
-      'An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.',
+      markup`<p>An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.</p>${stillTicked(unsaved)}`,
       { type: 'error' },
     );
   }

@@ -108,7 +108,6 @@ export class DMProviderHandoff {
       return;
     }
     this.selectedProvider = provider;
-    parent.showLoad(page);
     parent.mediator.broadcast('HandoffSelectedPatients', [selectedRole, provider]);
 
     // The user can still come back to the two pages, but not for the same patients.

@@ -1,24 +1,40 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
 import type { Resolve } from '../framework';
 import { pages } from '../ui';
-import type { DMPatientList } from './DMPatientList';
 import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
 
 const advice =
   'This is likely due to poor internet connectivity. Check your connection and try again or log out.';
 
+/** The list that is loaded. */
+export interface LoadsOwner {
+  readonly parent: DAXELMobile;
+  /** Whether patients are on screen: they stay there, and the list says that they are older. */
+  readonly hasPatients: boolean;
+  /** No patients came. */
+  patientsFailed(): void;
+  /** The list offers another try in its place. */
+  offerRetry(): void;
+  _refreshPtList(): void;
+  _fetchTeamInfo(): void;
+}
+
 /** What the list asks when it opens, and again when something has changed. Of each kind only the newest answer counts. */
 export class PatientListLoads {
+  /** Whether patients are on their way. */
+  isLoading = false;
   private readonly _patients = new Latest();
   private readonly _teams = new Latest();
 
-  constructor(private readonly _list: DMPatientList) {}
+  constructor(private readonly _owner: LoadsOwner) {}
 
   /** `settled` runs in the end, also after a failure, which the user has been told by then. */
   patients(take: (reply: PatientListReply) => void, settled?: Resolve): void {
     const isLatest = this._patients.start();
-    const { parent } = this._list;
+    this.isLoading = true;
+    const { parent } = this._owner;
     const request: PatientListRequest = {
       user_id: parent.userId ?? 0,
       apply_user_prefs_ind: 1,
@@ -29,11 +45,17 @@ export class PatientListLoads {
       '/pt_list/get',
       request,
       reply => {
-        if (isLatest()) take(reply);
+        if (isLatest()) {
+          this.isLoading = false;
+          take(reply);
+        }
         settled?.();
       },
       failure => {
-        if (isLatest()) this._patientsFailed(failure, request);
+        if (isLatest()) {
+          this.isLoading = false;
+          this._patientsFailed(failure, request);
+        }
         settled?.();
       },
       false,
@@ -43,7 +65,7 @@ export class PatientListLoads {
 
   teams(take: (reply: TeamInfoReply) => void, settled?: Resolve): void {
     const isLatest = this._teams.start();
-    const { parent } = this._list;
+    const { parent } = this._owner;
     const request = {
       user_id: parent.userId ?? 0,
       team_list: (parent.userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
@@ -65,20 +87,20 @@ export class PatientListLoads {
   }
 
   private _patientsFailed(failure: Failure, payload: object): void {
-    const { data, parent } = this._list;
-    data.patient_list = null;
-    data.has_errors = true;
-    parent.mediator.broadcast('PtListFailed');
+    const { parent, hasPatients } = this._owner;
+    // One notice for one failure: the list's own, a dialog or a toast.
+    const hasDialog = !hasPatients && failure === 'error';
+    this._owner.patientsFailed();
     parent.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchPatients',
       resource: '/pt_list/get',
       payload,
-      action: 'retrieve patient list',
+      action: hasPatients || hasDialog ? undefined : 'retrieve patient list',
     });
-    if (failure !== 'error') return;
+    if (!hasDialog) return;
     parent.showNetworkErrorDialog(
-      () => this._list._refreshPtList(),
+      () => this._owner._refreshPtList(),
       () => {},
       {
         error_title: 'Unable to load the Patient list.',
@@ -89,21 +111,20 @@ export class PatientListLoads {
   }
 
   private _teamsFailed(failure: Failure, payload: object): void {
-    const { data, parent } = this._list;
+    const { parent } = this._owner;
     parent.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchTeamInfo',
       resource: '/team/info/get',
       payload,
-      action: 'retrieve team info',
     });
     // The dialog of another failure may answer for this one. Its second button doesn't say "Log out": then the
     // list offers the other try.
     const answersOther = parent.listNetworkErrorDialogs.some(({ jqDom }) => jqDom === pages.active);
     parent.showNetworkErrorDialog(
-      () => this._list._fetchTeamInfo(),
+      () => this._owner._fetchTeamInfo(),
       () => {
-        if (answersOther) data.has_errors = true;
+        if (answersOther) this._owner.offerRetry();
         else parent.logOut();
       },
       {

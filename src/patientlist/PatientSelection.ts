@@ -1,38 +1,53 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
 import type {
   PatientListProviderRecord,
   PatientRoleRecord,
   PatientRowRecord,
-  RowIdentity,
+  TeamInfoRecord,
 } from '../patients/records';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
-import type { DMPatientList } from './DMPatientList';
+import type { PatientRows } from './PatientRows';
+import type { PatientTasks } from './PatientTasks';
 import { removalDialog } from './removalDialog';
 import { notMemberNotice, readOnlyTeamsOf, selectAgain, selectedRows, signOutProvider } from './selection';
 import { tellSignOut } from './tellSignOut';
+import { tellUndone } from './tellUndone';
+
+/** The list whose patients are selected. */
+export interface SelectionOwner {
+  readonly parent: DAXELMobile;
+  /** The page on which the list stands. */
+  readonly page: HTMLElement | null;
+  /** Those that the role filter lets in. */
+  readonly listed: readonly PatientRowRecord[];
+  readonly teams: readonly TeamInfoRecord[];
+  readonly providers: readonly PatientListProviderRecord[];
+  readonly rows: Pick<PatientRows, 'shown' | 'offerSelection'>;
+  readonly tasks: Pick<PatientTasks, 'areSaved'>;
+  teamLabel(row: PatientRowRecord): string;
+  /** Takes removed patients out. */
+  drop(rows: readonly PatientRowRecord[]): void;
+  _refreshPtList(): void;
+}
 
 /** The choice of rows, and what is done to the chosen: removal and sign-out. */
 export class PatientSelection {
-  /** Rows that could not be removed or signed out: they are selected again in the list loaded next. */
-  private _failed: readonly RowIdentity[] = [];
-
-  constructor(private readonly _list: DMPatientList) {}
-
   /** Whether the rows show their boxes. */
-  get isOpen(): boolean {
-    return !this._list._data.hide_action_menu_left;
-  }
+  isOpen = false;
+
+  constructor(private readonly _owner: SelectionOwner) {}
 
   open(): void {
     this._offerBoxes(true);
-    this._list.parent.mediator.broadcast('OpenLeftActionMenu', [false]);
+    this._owner.parent.mediator.broadcast('OpenLeftActionMenu', [false]);
     this.count();
   }
 
   close(): void {
     this.end();
-    this._list.parent.mediator.broadcast('OpenLeftActionMenu', [true]);
+    this._owner.parent.mediator.broadcast('OpenLeftActionMenu', [true]);
   }
 
   /** Puts the boxes away and forgets the choice, without telling the header and the footer. */
@@ -42,32 +57,24 @@ export class PatientSelection {
   }
 
   selectAll(selected: boolean): void {
-    for (const row of this._list.rows.shown) row.select(selected && !row.ptData.select_disabled);
+    for (const row of this._owner.rows.shown) row.select(selected && !row.ptData.select_disabled);
     this.count();
   }
 
   /** Tells how many of the rows on screen are selected. */
   count(): void {
-    const shown = (this._list._data.patient_list ?? []).filter(row => !row.filtered);
+    const shown = this._owner.listed.filter(row => !row.filtered);
     const counts: [number, number] = [shown.filter(row => row.selected).length, shown.length];
-    this._list.parent.mediator.broadcast('CountTotalNumberOfSelectedPatients', counts);
-  }
-
-  /** In newly loaded patients selects those again whose removal or sign-out has failed. */
-  loaded(patients: readonly PatientRowRecord[]): void {
-    selectAgain(patients, this._failed);
-    if (patients.some(row => row.selected)) this.open();
-    else if (this.isOpen) this.count();
-    this._failed = [];
+    this._owner.parent.mediator.broadcast('CountTotalNumberOfSelectedPatients', counts);
   }
 
   askToRemove(row: PatientRowRecord): void {
     row.selected = true;
-    this._list.parent.mediator.broadcast('RequestToRemovePatients');
+    this._owner.parent.mediator.broadcast('RequestToRemovePatients');
   }
 
   confirmRemoval(): void {
-    const { parent, tasks } = this._list;
+    const { parent, tasks } = this._owner;
     const rows = this._chosen(
       'If you wish to remove patients from the team list, please select them using the checkboxes on the left-hand column.',
     );
@@ -93,50 +100,65 @@ export class PatientSelection {
     role: PatientRoleRecord,
     provider: Pick<PatientListProviderRecord, 'person_id' | 'full_name'>,
   ): Promise<void> {
-    const { parent, _data } = this._list;
-    // The footer ends the selection a moment after this event; what fails is selected again after that.
-    const selectionEnded = new Promise<void>(resolve => parent.session.after(200, resolve));
+    const { parent, page, providers } = this._owner;
     const rows = this._chosen('If you wish to sign patients out, please select them first.');
-    if (rows) {
-      const receiver = signOutProvider(provider, _data.provider_list ?? []);
-      this._failed = await signOutPatients(parent, rows, role, receiver);
-      tellSignOut(parent, role, receiver, rows, this._failed);
-      await selectionEnded;
-      this._list._refreshPtList();
-    }
-    // The pages on which the provider was chosen have covered the list.
-    this._list.uncover();
+    if (!rows) return;
+    this.close();
+    const uncover = parent.showLoad(page);
+    const receiver = signOutProvider(provider, providers);
+    const outcome = await signOutPatients(parent, rows, role, receiver);
+    uncover();
+    this._selectAgain(outcome.failed);
+    tellSignOut(parent, role, receiver, outcome, row => this._nameOf(row));
+    if (outcome.done.length > 0) this._owner._refreshPtList();
   }
 
   private async _remove(rows: readonly PatientRowRecord[], dialog: HTMLElement): Promise<void> {
-    const { parent } = this._list;
+    const { parent } = this._owner;
     const uncover = parent.showLoad(dialog);
-    this._failed = await removePatients(parent, rows);
+    const failed = await removePatients(parent, rows);
     uncover();
-    if (this._failed.length === 0) {
-      this._list.drop(rows);
-      parent.mediator.broadcast('CloseRemovePatient');
-    }
+    const names = failed.map(row => this._nameOf(row));
+    this._owner.drop(rows.filter(row => !failed.includes(row)));
+    if (failed.length === 0) parent.mediator.broadcast('CloseRemovePatient');
     parent.closePage(dialog);
-    if (this._failed.length === 0) return;
-    parent.reportFailure(`${this._failed.length} of ${rows.length} failed`, {
+    if (failed.length === 0) return;
+    this._selectAgain(failed);
+    parent.reportFailure(`${failed.length} of ${rows.length} failed`, {
       component: 'DMPatientList',
       method: '_removeSelectedPatients',
-      action: 'remove patients',
     });
-    this._list._refreshPtList();
+    tellUndone(parent, {
+      title: 'Remove Patients',
+      failure: 'Failed to remove patients.',
+      advice: 'Still on the list:',
+      names,
+    });
+  }
+
+  /** Those whose removal or sign-out has failed, for another try. */
+  private _selectAgain(rows: readonly PatientRowRecord[]): void {
+    if (rows.length === 0) return;
+    selectAgain(this._owner.listed, rows);
+    for (const row of this._owner.rows.shown) row.select(row.ptData.selected === true);
+    if (selectedRows(this._owner.listed).length > 0) this.open();
+  }
+
+  private _nameOf(row: PatientRowRecord): string {
+    const team = this._owner.teamLabel(row);
+    return team ? `${row.patient_name} (${team})` : row.patient_name;
   }
 
   private _offerBoxes(isOffered: boolean): void {
-    this._list.data.hide_action_menu_left = !isOffered;
-    this._list.rows.offerSelection(isOffered);
+    this.isOpen = isOffered;
+    this._owner.rows.offerSelection(isOffered);
   }
 
   /** The rows to act on; nothing, and a notice, when there are none or when their team lets only its members do it. */
   private _chosen(advice: string): PatientRowRecord[] | null {
-    const { parent, _data } = this._list;
-    const rows = selectedRows(_data.patient_list ?? []);
-    const closed = readOnlyTeamsOf(rows, _data.team_info ?? [], isOn(parent.userPrefs.team_read_only_sec));
+    const { parent, listed, teams } = this._owner;
+    const rows = selectedRows(listed);
+    const closed = readOnlyTeamsOf(rows, teams, isOn(parent.userPrefs.team_read_only_sec));
     if (rows.length > 0 && closed.length === 0) return rows;
     const notice =
       closed.length > 0

@@ -1,4 +1,5 @@
 import { ask, tryAsk } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { type PatientRowRecord, type RowIdentity, readTasks } from '../patients/records';
 import {
@@ -9,12 +10,32 @@ import {
   taskListKey,
   taskListRequest,
 } from '../patients/tasks';
-import { markup } from '../ui';
-import type { DMPatientList } from './DMPatientList';
+import { type Markup, markup } from '../ui';
+import type { PatientRows } from './PatientRows';
 import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
 
 /** Keeps the user from leaving the list with ticks that wait to be saved. */
 export const pendingNotice = markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`;
+
+/** Whose ticks could not be saved. */
+export function stillTicked(rows: readonly PatientRowRecord[]): Markup {
+  return markup`<p>Still ticked: <b>${rows.map(row => row.patient_name).join('; ')}</b></p>`;
+}
+
+/** The list whose tasks these are. */
+export interface TasksOwner {
+  readonly parent: DAXELMobile;
+  /** All that were loaded. */
+  readonly patients: readonly PatientRowRecord[];
+  readonly rows: Pick<PatientRows, 'refresh'>;
+  /** Runs the change, and has a load that is under way start again. */
+  change<T>(change: () => T): T | undefined;
+  /** Shows what has changed within some records. */
+  refresh(isChanged: (row: PatientRowRecord) => boolean): void;
+  refreshTaskList(): void;
+  /** Names the patients whose ticks wait though they are not listed. */
+  showStrayTicks(names: readonly string[]): void;
+}
 
 /** The tasks in the rows: ticked here, saved together, and read again when somebody has changed them. */
 export class PatientTasks {
@@ -26,7 +47,7 @@ export class PatientTasks {
   /** What the page was last told: whether ticks wait to be saved. */
   private _isPendingKnown = false;
 
-  constructor(private readonly _list: DMPatientList) {}
+  constructor(private readonly _owner: TasksOwner) {}
 
   /** Whether ticks wait to be saved. */
   get isPending(): boolean {
@@ -38,23 +59,23 @@ export class PatientTasks {
   }
 
   /** Whether no tick waits to be saved. One that does is told to the user: it keeps them from leaving the list. */
-  areSaved(rows = this._list.patients): boolean {
+  areSaved(rows = this._owner.patients): boolean {
     const waits = this._ticks.lists().some(list => rows.some(row => sharesTasks(row, list.row)));
     if (!waits) return true;
-    this._list.parent.showNotification(pendingNotice, { type: 'error' });
+    this._owner.parent.showNotification(pendingNotice, { type: 'error' });
     return false;
   }
 
   tick(row: PatientRowRecord, taskId: number, ticked: boolean): void {
     this._ticks.set(row, taskId, ticked);
-    this._list.rows.refresh(other => other !== row && sharesTasks(other, row));
+    this._owner.rows.refresh(other => other !== row && sharesTasks(other, row));
     this._announce();
   }
 
   discard(): void {
     const lists = this._ticks.lists();
     this._ticks.clear();
-    this._list.rows.refresh(row => lists.some(list => sharesTasks(row, list.row)));
+    this._owner.rows.refresh(row => lists.some(list => sharesTasks(row, list.row)));
     this._announce();
   }
 
@@ -65,31 +86,31 @@ export class PatientTasks {
     this._announce();
   }
 
-  /** Completes the ticked tasks. Answers whether all could be stored: the others stay ticked. */
-  async save(): Promise<boolean> {
-    const { parent } = this._list;
+  /** Completes the ticked tasks. Answers whose could not be stored: they stay ticked. */
+  async save(): Promise<PatientRowRecord[]> {
+    const { parent } = this._owner;
     const uncover = parent.showLoad();
     const lists = this._ticks.lists();
     const stored = await Promise.all(lists.map(list => this._store(list)));
     const saved = lists.filter((_, index) => stored[index]);
     for (const list of saved) this._ticks.saved(list);
-    const reading = saved.length > 0 && this._list.change(() => this._completed(saved));
+    const reading = saved.length > 0 && this._owner.change(() => this._completed(saved));
     this._announce();
     // The saved lines leave when they have been read again. That must not move others under a finger.
     await Promise.race([reading, new Promise<void>(resolve => parent.session.after(1000, resolve))]);
     uncover();
-    return saved.length === lists.length;
+    return lists.filter(list => !saved.includes(list)).map(({ row }) => row);
   }
 
   /** Reads the tasks of each of the person's task lists again. */
   readAll(personId: number): void {
-    const rows = this._list.patients.filter(row => row.person_id === personId);
+    const rows = this._owner.patients.filter(row => row.person_id === personId);
     void this._read(distinctTaskLists(rows));
   }
 
   /** Whether the server has stored it. */
   private async _store(list: TickedTasks): Promise<boolean> {
-    const { parent } = this._list;
+    const { parent } = this._owner;
     const asker = { parent, className: 'DMPatientListItem' };
     const payload = completeTasksRequest(list, parent.userId ?? 0);
     const options = { isWrite: true, action: 'update task' };
@@ -98,19 +119,19 @@ export class PatientTasks {
   }
 
   private _completed(saved: readonly TickedTasks[]): Promise<void> {
-    for (const { row, taskIds } of saved) completeTasks(this._list.patients, row, taskIds);
-    this._list.refresh(row => saved.some(list => sharesTasks(row, list.row)));
+    for (const { row, taskIds } of saved) completeTasks(this._owner.patients, row, taskIds);
+    this._owner.refresh(row => saved.some(list => sharesTasks(row, list.row)));
     return this._read(saved.map(({ row }) => row));
   }
 
   /** The rows show each answer as it comes; the Task List view, drawn as a whole, once all are there. */
   private async _read(lists: readonly PatientRowRecord[]): Promise<void> {
     await Promise.all(lists.map(row => this._readOne(row)));
-    this._list.refreshTaskList();
+    this._owner.refreshTaskList();
   }
 
   private async _readOne(row: PatientRowRecord): Promise<void> {
-    const { parent } = this._list;
+    const { parent } = this._owner;
     const key = taskListKey(row);
     const reads = this._reads.get(key) ?? new Latest();
     this._reads.set(key, reads);
@@ -120,10 +141,10 @@ export class PatientTasks {
     try {
       const reply = await ask(parent, resource, payload);
       if (!isLatest()) return;
-      const { patients } = this._list;
+      const { patients } = this._owner;
       replaceTasks(patients, row, openTasks(readTasks(reply)));
       this._ticks.update(patients);
-      this._list.rows.refresh(other => sharesTasks(other, row));
+      this._owner.rows.refresh(other => sharesTasks(other, row));
       this._announce();
     } catch (failure) {
       if (!isLatest()) return;
@@ -140,9 +161,13 @@ export class PatientTasks {
   /** Tells the page when the first tick comes and when the last is gone. */
   private _announce(): void {
     const { isPending } = this;
+    const isListed = (row: PatientRowRecord) => this._owner.patients.some(other => sharesTasks(other, row));
+    this._owner.showStrayTicks(
+      this._ticks.lists().flatMap(({ row }) => (isListed(row) ? [] : [row.patient_name])),
+    );
     if (isPending === this._isPendingKnown) return;
     this._isPendingKnown = isPending;
-    this._list.parent.mediator.broadcast('UpdatePatientItemTask', [isPending]);
+    this._owner.parent.mediator.broadcast('UpdatePatientItemTask', [isPending]);
   }
 }
 

@@ -5,55 +5,82 @@ import { withoutData } from '../start';
 import { removalRequest, signOutRequests } from './selection';
 
 interface Change {
-  done: Promise<unknown>;
-  /** Those who stay as they were when it fails. */
-  rows: readonly PatientRowRecord[];
+  send(): Promise<unknown>;
+  /** The patient, or one of the team, that stays as it was when it fails. */
+  row: PatientRowRecord;
   /** For the report of a failure. */
   name: string;
 }
 
-/** Removes the rows from their teams' lists, all at once. Answers those that could not be removed. */
-export function removePatients(app: DAXELMobile, rows: readonly PatientRowRecord[]) {
-  return failedRows(
+/** Browsers send so many to one host and hold the others back, whose time would run out meanwhile. */
+const atOnce = 6;
+
+/** Removes the rows from their teams' lists. Answers those that could not be removed. */
+export async function removePatients(app: DAXELMobile, rows: readonly PatientRowRecord[]) {
+  const failed = await carryOut(
     app,
     rows.toReversed().map(row => ({
-      done: ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
-      rows: [row],
+      send: () => ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
+      row,
       name: `Promise Remove failed. for person_id ${row.person_id}`,
     })),
   );
+  return rows.filter(row => failed.has(row));
 }
 
-/** Hands one role of the rows to a provider, all at once. Answers those whose role could not be handed over. */
-export function signOutPatients(
+export interface SignOutOutcome {
+  done: PatientRowRecord[];
+  /** They stay with their provider. */
+  failed: PatientRowRecord[];
+  /** One row of each team whose new patients still go to the provider before. */
+  failedTeams: PatientRowRecord[];
+}
+
+/** Hands one role of the rows, and of their teams, to a provider. */
+export async function signOutPatients(
   app: DAXELMobile,
   rows: readonly PatientRowRecord[],
   role: PatientRoleRecord,
   provider: PatientListProviderRecord,
-) {
+): Promise<SignOutOutcome> {
   const { defaults, assignments } = signOutRequests(rows, role, provider, app.userId ?? 0);
-  return failedRows(app, [
-    ...defaults.map(request => ({
-      done: ask(app, '/team/role/default_provider/update', request, { isWrite: true }),
-      rows: rows.filter(row => row.team_id === request.team_id && row.sub_team_id === request.sub_team_id),
-      name: 'Promise DefaultProvider failed.',
-    })),
-    ...assignments.map(({ row, request }) => ({
-      done: ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
-      rows: [row],
-      name: 'Promise Handoff failed.',
-    })),
+  const [failedTeams, failed] = await Promise.all([
+    carryOut(
+      app,
+      defaults.map(({ row, request }) => ({
+        send: () => ask(app, '/team/role/default_provider/update', request, { isWrite: true }),
+        row,
+        name: 'Promise DefaultProvider failed.',
+      })),
+    ),
+    carryOut(
+      app,
+      assignments.map(({ row, request }) => ({
+        send: () => ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
+        row,
+        name: 'Promise Handoff failed.',
+      })),
+    ),
   ]);
+  const holders = assignments.map(({ row }) => row).toReversed();
+  return {
+    done: holders.filter(row => !failed.has(row)),
+    failed: holders.filter(row => failed.has(row)),
+    failedTeams: [...failedTeams],
+  };
 }
 
-async function failedRows(app: DAXELMobile, changes: readonly Change[]): Promise<PatientRowRecord[]> {
+/** Answers the rows whose change has failed. */
+async function carryOut(app: DAXELMobile, changes: readonly Change[]): Promise<Set<PatientRowRecord>> {
   const failed = new Set<PatientRowRecord>();
-  const settled = changes.map(({ done, rows, name }) =>
-    done.catch(failure => {
-      app.reportError(`${withoutData(String(failure))} ${name}`, 'PROMISE_FAILED');
-      for (const row of rows) failed.add(row);
-    }),
-  );
-  await Promise.all(settled);
-  return [...failed];
+  const waiting = changes.values();
+  const work = async () => {
+    for (const { send, row, name } of waiting)
+      await send().catch(failure => {
+        app.reportError(`${withoutData(String(failure))} ${name}`, 'PROMISE_FAILED');
+        failed.add(row);
+      });
+  };
+  await Promise.all(Array.from({ length: atOnce }, work));
+  return failed;
 }

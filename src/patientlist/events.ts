@@ -10,6 +10,16 @@ import type { PatientSortKey, SortDirection } from './sorting';
 import type { TaskListEntry, TaskSortKey } from './taskEntries';
 import type { ListView } from './views';
 
+/** What the page's header says about the patients on screen. */
+export interface PatientListNotes {
+  /** They are being loaded again. */
+  is_loading: boolean;
+  /** The time at which they were loaded, where that has failed since; otherwise empty. */
+  outdated_since: string;
+  /** The names of patients who have left the list with ticked tasks that are not saved. */
+  stray_ticks: string;
+}
+
 // Lists and records travel as copies, which the receiver may change.
 declare module '../app/MediatorEvents' {
   interface MediatorEvents {
@@ -23,6 +33,7 @@ declare module '../app/MediatorEvents' {
     PtListLoaded: Notice<[patients: PatientRowRecord[]]>;
     TeamInfoLoaded: Notice<[teams: TeamInfoRecord[]]>;
     PtListFailed: Notice;
+    PtListNoted: Notice<[notes: PatientListNotes]>;
     /** Not for an empty list. */
     PtListRendered: Notice<[patients: PatientRowRecord[], list: HTMLElement, view: ListView | null]>;
     /** The list has been drawn and holds nobody. */
@@ -50,6 +61,7 @@ declare module '../app/MediatorEvents' {
     ShowFilterTasksUpdated: Notice<[filter: number]>;
     OpenSortTaskListPopup: Notice;
     SortTaskList: Notice<[key: TaskSortKey, direction: SortDirection]>;
+    RequestToReloadPatients: Notice;
     RequestToSaveChanges: Notice;
     RequestToDiscardChanges: Notice;
     RequestToRemovePatients: Notice;

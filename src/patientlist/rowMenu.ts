@@ -1,12 +1,12 @@
 import { openHandoff } from '../handoff/openHandoff';
 import type { PatientRowRecord } from '../patients/records';
 import { markup, openPopup } from '../ui';
-import type { DMPatientList } from './DMPatientList';
+import type { RowsOwner } from './PatientRows';
 import { openAcuity, openTaskList } from './rowDialogs';
 
 /** What else can be done with a patient, at the button that asked for it. */
 export function openRowMenu(
-  list: DMPatientList,
+  list: Pick<RowsOwner, 'parent' | 'tasks' | 'selection' | 'teamLabel'>,
   row: PatientRowRecord,
   button: HTMLElement,
   closeRow: () => void,
@@ -20,7 +20,7 @@ export function openRowMenu(
     ['remove', 'Remove patient', () => selection.askToRemove(row)],
     ['select', 'Select patients', () => selection.open()],
   ];
-  const team = list.hasOtherRows(row) && row.team;
+  const team = list.teamLabel(row);
   const menu = markup`
     <div>
       <p class="k7r-dm-row-menu-patient"><b>${row.patient_name}</b>${team && markup`<br>${team}`}</p>

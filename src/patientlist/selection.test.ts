@@ -38,12 +38,13 @@ test('after a reload the rows that failed are selected again, and only those', (
   expect(rows.map(row => row.selected)).toEqual([false, true]);
 });
 
-test('a sign-out hands over the chosen role, not another of its type, once for each team', () => {
+test('a sign-out hands over the chosen role, not another of its type, and once for each team there is', () => {
   const rows = [
     samplePatient({ person_id: 1, roles: [role(5, 70), role(6, 71)] }),
     samplePatient({ person_id: 2, roles: [role(5, 72)] }),
     samplePatient({ person_id: 3, roles: [role(6, 73)] }),
     samplePatient({ person_id: 4, team_id: 32, sub_team_id: '', roles: [role(5, 0)] }),
+    samplePatient({ person_id: 5, team_id: '', sub_team_id: '', roles: [role(5, 74)] }),
   ];
   const provider = signOutProvider(
     { person_id: 90, full_name: 'Elm, Kay' },
@@ -51,12 +52,13 @@ test('a sign-out hands over the chosen role, not another of its type, once for e
   );
   const { defaults, assignments } = signOutRequests(rows, { role_id: 5 }, provider, 1001);
 
-  expect(defaults.map(({ team_id, provider_id, role_id }) => [team_id, provider_id, role_id])).toEqual([
+  expect(defaults.map(({ request: it }) => [it.team_id, it.provider_id, it.role_id])).toEqual([
     [32, 90, 5],
     [31, 90, 5],
   ]);
   expect(assignments.map(({ request }) => [request.person_id, request.role_id, request.provider_id])).toEqual(
     [
+      [5, 5, 74],
       [4, 5, 0],
       [2, 5, 72],
       [1, 5, 70],

@@ -79,8 +79,8 @@ export function signOutProvider(
 }
 
 export interface SignOut {
-  /** One for each team and sub-team: who holds the role from now on. */
-  defaults: DefaultProviderRequest[];
+  /** One for each team and sub-team: who holds the role from now on. The row is one of the team's. */
+  defaults: { row: PatientRowRecord; request: DefaultProviderRequest }[];
   /** One for each patient. */
   assignments: { row: PatientRowRecord; request: UpdateProviderRequest }[];
 }
@@ -99,15 +99,19 @@ export function signOutRequests(
     if (!held) continue;
     const { service_cd, team_id, sub_team_id, person_id, encntr_id } = row;
     const team = `${team_id}-${sub_team_id}`;
-    if (!teams.has(team)) {
+    // A patient without a team has nobody but their own provider.
+    if (team_id !== '' && !teams.has(team)) {
       teams.add(team);
       signOut.defaults.push({
-        user_id: userId,
-        provider_id: provider.parent_entity_id,
-        service_cd,
-        team_id,
-        sub_team_id,
-        role_id: role.role_id,
+        row,
+        request: {
+          user_id: userId,
+          provider_id: provider.parent_entity_id,
+          service_cd,
+          team_id,
+          sub_team_id,
+          role_id: role.role_id,
+        },
       });
     }
     signOut.assignments.push({

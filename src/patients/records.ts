@@ -154,14 +154,36 @@ export function identityOf({
   return { person_id, encntr_id, service_cd, team_id, sub_team_id };
 }
 
-/** Whether others of these rows are the same patient's, so that this one must tell whose it is. */
-export function hasOtherRows(rows: readonly PatientRowRecord[], row: PatientRowRecord): boolean {
-  return rows.some(other => other !== row && other.person_id === row.person_id);
+/**
+ * What tells the rows of one patient apart: the team, and its service where two of the patient's teams have one name.
+ * Empty for a patient who is listed once.
+ */
+export function teamLabels(rows: readonly PatientRowRecord[]): (row: PatientRowRecord) => string {
+  const rowsOf = new Map<number, PatientRowRecord[]>();
+  for (const row of rows) {
+    const others = rowsOf.get(row.person_id);
+    if (others) others.push(row);
+    else rowsOf.set(row.person_id, [row]);
+  }
+  return row => {
+    const all = rowsOf.get(row.person_id) ?? [];
+    if (all.length < 2) return '';
+    const isAmbiguous = all.some(other => other.team === row.team && other.service_cd !== row.service_cd);
+    return isAmbiguous ? `${row.service} - ${row.team}` : row.team || row.service;
+  };
 }
 
 /** The row's identity as one text, for maps and sets. */
 export function rowKey(row: RowIdentity): string {
   return [row.person_id, row.encntr_id, row.service_cd, row.team_id, row.sub_team_id].join('-');
+}
+
+/** Whether a newly read record says what the other does. What the list has noted on the other doesn't count. */
+export function isSameRecord(read: unknown, other: unknown): boolean {
+  if (typeof read !== 'object' || read === null || typeof other !== 'object' || other === null)
+    return read === other;
+  if (Array.isArray(read) && Array.isArray(other) && read.length !== other.length) return false;
+  return Object.entries(read).every(([name, value]) => isSameRecord(value, Reflect.get(other, name)));
 }
 
 export function teamOf(row: RowIdentity, teams: readonly TeamInfoRecord[]): TeamInfoRecord | undefined {
@@ -179,7 +201,7 @@ export function nameParts(patientName: string): { last: string; first: string } 
   return { last, first };
 }
 
-const optionalNumber = (value: unknown) => (typeof value === 'number' ? value : undefined);
+const optionalNumber = (value: unknown) => (textOf(value) === '' ? undefined : numberOf(value));
 
 const readTaskList = listOf(
   recordReader<TaskRecord>({

@@ -10,6 +10,7 @@ export * from './enhance';
 export * from './gestures';
 export * from './Icon';
 export * from './keepOpen';
+export * from './keepPlace';
 export { dismissTopLayer } from './Layer';
 export * from './LoadMask';
 export * from './lockScroll';
