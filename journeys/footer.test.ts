@@ -59,7 +59,8 @@ test('the tabs count patients, what a search leaves of them, and tasks; and lead
 
   // Nor is an old number left beside a list that could not be loaded.
   hospital.fail('/pt_list/get', { refused: 'No' });
-  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  hospital.user(1001).prefs.nav_history = hospital.user(1003).prefs.nav_history;
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('SetTeamFilter'));
   await tab(page, /^\s*Tasks\s*$/).waitFor();
 });
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { checkPage, openApp } from './support';
+import { checkPage, openApp, receiveLate } from './support';
 
 async function openTaskList(viewport?: { width: number; height: number }) {
   const app = await openApp({ viewport, stored: { k7r_pt_list_view_selected: 'Task List' } });
@@ -92,10 +92,10 @@ test('a filter chosen while the list loads holds for the tasks that come', async
   const { page, hospital, row } = await openTaskList();
   const answer = hospital.fail('/pt_list/get', { silent: true });
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
-  await row('Troponin trend').waitFor({ state: 'detached' });
   await button(page, 'Filter: All').click();
   await button(page, 'Filter: Day').waitFor();
-  answer();
+  await receiveLate(page, '/pt_list/get', answer);
+  await page.getByText('Loading the patients again').waitFor({ state: 'detached' });
   await row('Daily weight').waitFor();
   expect(await row('Troponin trend').count()).toBe(0);
 });
