@@ -39,6 +39,14 @@ test('sixteen minutes without a key or a tap restart the app', async () => {
   await restarted(page);
 });
 
+test("a new site doesn't take over the idle time of the one before", async () => {
+  const { page } = await openApp({ stored: { k7r_dm_time_threshold_app_inactivity_time_allowed: '600' } });
+  await page.clock.install();
+  await signIn(page);
+  await page.clock.fastForward('16:46');
+  await restarted(page);
+});
+
 test('who comes back to the app after a long time finds it locked', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await page.clock.install();
@@ -69,4 +77,14 @@ test('the next sign-in is watched alone', async () => {
   await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected']);
   await page.keyboard.press('Shift');
   await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected', 'active']);
+});
+
+test('a click after the computer has slept does not bring an expired session back', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 8 * 3_600_000);
+  await page.mouse.click(1, 1);
+  await restarted(page);
+  expect(reports(hospital)).toEqual(['active']);
 });

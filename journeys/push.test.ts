@@ -184,6 +184,28 @@ test('a locked app shows and opens nothing until the unlock; then the tapped pag
   await heading(page, 'Inbox').waitFor();
 });
 
+test('a tap that wakes the app after a long time opens its page after the unlock', async () => {
+  const { page } = await openSignedIn();
+  await page.clock.install();
+  await page.evaluate(() => window.daxelMobile?.lock()); // the idle time counts by the clock from here
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await heading(page, 'Patients').waitFor();
+  await leave(page, message);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 20 * 60_000);
+  await Promise.all([
+    page.waitForEvent('load'),
+    page.evaluate(() => {
+      window.simulatedPhone?.resume();
+      void window.simulatedPhone?.tapNotification();
+    }),
+  ]);
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await heading(page, 'Conversation').waitFor();
+});
+
 test('who has to authenticate again in the middle of a session sees what has come only afterwards', async () => {
   const { page } = await openSignedIn();
   await page.evaluate(() => {

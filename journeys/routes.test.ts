@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { closePinQuestion, enterCredentials } from './signingIn';
+import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
@@ -52,6 +52,13 @@ test.each([
   await pressBack(page);
   if (before === 'Inbox') await heading(page, before).waitFor();
   else expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(false);
+});
+
+test('a link opens its page for the first user of a phone, too', async () => {
+  const { page } = await openAt('conversation/601', { stored: {} });
+  await registerSite(page);
+  await signInAgain(page);
+  await heading(page, 'Conversation').waitFor();
 });
 
 test('where there is no inbox, its pages give way to the patient list', async () => {

@@ -49,6 +49,44 @@ test('a site with a second factor enrolls the phone first, and again when its se
   expect(hospital.received('/user/get/me')).toHaveLength(1);
 });
 
+test.each([
+  ['DEMO', 'proxy_location'],
+  ['NEWER', 'web_api_url'],
+] as const)('without an address in the profile of %s the password goes nowhere', async (site, member) => {
+  const { page, hospital } = await openApp({ site });
+  hospital.site.profile = { [member]: undefined };
+  await registerSite(page, site);
+  const sent: string[] = [];
+  page.on('request', request => sent.push(request.url()));
+  await enterCredentials(page);
+  await page.getByText(`lacks an address (${member})`).waitFor();
+  await checkPage(page, 'no-address');
+  expect(sent).toEqual([]);
+});
+
+test('the phone allows screenshots again at a site that has nothing against them', async () => {
+  const { page, hospital } = await openApp({ phone: 'android', site: 'TOKEN' });
+  const arePrevented = () => page.evaluate(() => window.simulatedPhone?.areScreenshotsPrevented);
+  await registerSite(page, 'TOKEN');
+  expect(await arePrevented()).toBe(true);
+  hospital.site.features = [];
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await expect.poll(arePrevented).toBe(false);
+});
+
+test('a password that the phone fails to store still signs in, and is asked for at the next start', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await registerSite(page);
+  await page.evaluate(() => {
+    if (window.DAXELShell)
+      window.DAXELShell.secrets.set = () => Promise.reject({ code: 7, message: 'Locked' });
+  });
+  await enterCredentials(page);
+  await startPage(page);
+  await page.reload();
+  await page.getByRole('button', { name: 'Secure Login' }).waitFor();
+});
+
 /** By user name. The proxy passes the last ones on as HTTP errors. */
 const refusals = {
   'bad-method': 'Error during login. The proxy request method was invalid.',

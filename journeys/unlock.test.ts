@@ -155,6 +155,66 @@ test('a forgotten PIN that the phone has not deleted opens nothing', async () =>
   await passwordPage(page).waitFor();
 });
 
+/** The phone's clock goes on without the app. */
+const passTime = async (page: Page, minutes: number) =>
+  page.clock.setSystemTime((await page.evaluate(() => Date.now())) + minutes * 60_000);
+
+test.each([
+  ['in the background', 0],
+  ['on the table', 6],
+])('a PIN that could not be checked opens nothing after a while %s', async (_place, minutes) => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await page.clock.install();
+  const lift = hospital.fail('/user/get/me', { status: 503 });
+  await tapPin(page, '1234');
+  const again = page.getByRole('button', { name: 'Try Again' });
+  await again.click();
+  await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(2);
+  lift();
+  if (minutes) await passTime(page, minutes);
+  else
+    await page.evaluate(() => {
+      window.simulatedPhone?.pause();
+      window.simulatedPhone?.resume();
+    });
+  await again.click();
+  await pinPage(page).waitFor();
+  expect(hospital.received('/user/get/me')).toHaveLength(2);
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+});
+
+test('an answer that comes after the phone was put away lets nobody in', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  const lift = hospital.fail('/mobile/authorize', { silent: true });
+  await tapPin(page, '1234');
+  await expect.poll(() => hospital.received('/mobile/authorize')).toHaveLength(1);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await receiveLate(page, '/mobile/authorize', lift);
+  await page.evaluate(() => window.simulatedPhone?.resume());
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+  expect(hospital.received('/mobile/authorize')).toHaveLength(2);
+});
+
+test.each([
+  ['PIN', false],
+  ['finger', true],
+])('a %s does not open the app once the password is due', async (_key, biometrics) => {
+  const { page, hospital } = await openAgain({ pin: '1234', biometrics });
+  await page.clock.install();
+  const recognised = page.getByRole('button', { name: 'Recognised', exact: true });
+  await (biometrics ? recognised : pinPage(page)).waitFor();
+  await passTime(page, 63 * 60);
+  if (biometrics) await recognised.click();
+  else await tapPin(page, '1234');
+  await passwordPage(page).waitFor();
+  await checkPage(page, 'password-due');
+  expect(hospital.received('/user/get/me')).toEqual([]);
+  await enterCredentials(page);
+  await signedIn(page).waitFor();
+});
+
 test('a wrong PIN also ends what the right one has begun', async () => {
   const { page, hospital } = await openAgain({ pin: '1234' });
   await pinPage(page).waitFor();

@@ -2,6 +2,7 @@ import { secrets } from '../phone';
 import { screenClass, withoutData } from '../start';
 import { dialogPage, type Markup, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
+import { freshEntry } from './entry';
 import { Latest } from './Latest';
 import { multiFactorKey, oneTimeCode } from './oneTimeCode';
 import { part } from './part';
@@ -34,6 +35,7 @@ export class Authorisation {
     fnAuthorizeRefused?: () => void,
   ): void {
     const isLatest = this._attempts.start();
+    const counts = freshEntry();
     const uncover = this._app.showLoad();
     const settle = (callBack: () => void) => {
       try {
@@ -48,7 +50,9 @@ export class Authorisation {
     this._ask(
       result =>
         settle(() => {
-          if (result.error_code) {
+          if (!counts()) {
+            fnAuthorizeFails(false);
+          } else if (result.error_code) {
             fnAuthorizeRefused?.();
             this._refuse(result, onEnrolled);
           } else {

@@ -420,12 +420,12 @@ export class DAXELMobile {
     this._siteCodes._renderCustomSiteCodeUrlErrorDialog(...args);
   }
 
-  /** Has the phone refuse screenshots where the site asks for it. */
+  /** Has the phone refuse screenshots where the site asks for it, and nowhere else. */
   _checkEnabledPhoneFeatures(): void {
     const blocked = this.appFeatures.some(
       feature => feature.feature_name === 'BLOCK_SCREENSHOTS' && isOn(feature.active),
     );
-    if (blocked) phone()?.preventScreenshots(true);
+    phone()?.preventScreenshots(blocked);
   }
 
   registerPushNotifications(onPushPluginReady?: () => void): void {

@@ -1,4 +1,4 @@
-import { secrets } from '../phone';
+import { phoneError, secrets } from '../phone';
 import { secretOwner } from './secretOwner';
 
 const key = 'k7r_dm_password';
@@ -26,9 +26,13 @@ export const storedPassword = {
     else localStorage.setItem(expiryKey, String(expires));
     // Until the phone has stored it, it may still hold the one before, which is then nobody's.
     localStorage.setItem(ownerKey, '');
-    void secrets.set(key, form).then(() => {
-      if (secrets.get(key) === form) localStorage.setItem(ownerKey, owner);
-    });
+    secrets.set(key, form).then(
+      () => {
+        if (secrets.get(key) === form) localStorage.setItem(ownerKey, owner);
+      },
+      // The next start asks for it.
+      error => console.error('The phone has not stored the password:', phoneError(error).message),
+    );
   },
 
   /** One that the phone fails to delete belongs to nobody. */

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { freshEntry } from '../app/entry';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
 import { storedPin } from '../app/storedPin';
@@ -9,6 +10,7 @@ import { HealthRecordSignIn } from './HealthRecordSignIn';
 import { IdleMonitor } from './IdleMonitor';
 import { LoginPage } from './LoginPage';
 import { PinPage } from './PinPage';
+import { isPasswordDue } from './passwordDue';
 import { SiteRegistration } from './SiteRegistration';
 import { signInPage } from './signInPage';
 import { UnlockChoice } from './UnlockChoice';
@@ -114,12 +116,15 @@ export class DMLogin {
     this._unlockChoice.start();
   }
 
-  /** The PIN page, or without a PIN the full sign-in page. */
+  /** The PIN page; without a PIN, or when that is not enough any more, the full sign-in page. */
   showAppAuthenticationOptions(onUserAuthenticated?: () => void): void {
     this.retryAuthenticationProcessWithBiometrics = true;
-    const canUsePin = storedPin.get() && storedPassword.get() !== undefined;
+    const hasPin = Boolean(storedPin.get());
+    const note = hasPin ? 'Please enter your password again to go on.' : undefined;
     this._swapPage(
-      canUsePin ? this._renderPinLogin(onUserAuthenticated) : this._renderFullLogin(onUserAuthenticated),
+      hasPin && !isPasswordDue()
+        ? this._renderPinLogin(onUserAuthenticated)
+        : this._renderFullLogin(onUserAuthenticated, note),
     );
   }
 
@@ -129,8 +134,9 @@ export class DMLogin {
     );
   }
 
-  _renderFullLogin(onUserAuthenticated?: () => void): HTMLElement {
-    return new LoginPage(this, onUserAuthenticated).element;
+  /** `note` tells why the password is asked for. */
+  _renderFullLogin(onUserAuthenticated?: () => void, note?: string): HTMLElement {
+    return new LoginPage(this, onUserAuthenticated, note).element;
   }
 
   _renderSiteCodeReg(): HTMLElement {
@@ -164,9 +170,11 @@ export class DMLogin {
       this._healthRecordSignIn._cernerLogin(...args);
       return;
     }
+    const counts = freshEntry();
     this._registerSiteCode(isRegistered => {
-      if (isRegistered) this._healthRecordSignIn._cernerLogin(...args);
-      else this._swapPage(this._renderSiteCodeReg());
+      if (!isRegistered) this._swapPage(this._renderSiteCodeReg());
+      else if (counts()) this._healthRecordSignIn._cernerLogin(...args);
+      else this.showAppAuthenticationOptions(args[4] ?? undefined);
     });
   }
 
@@ -201,7 +209,8 @@ export class DMLogin {
     this.parent.password = null;
     this.parent.endSession();
     sessionStorage.clear();
-    location.hash = '';
+    // The link that brings the first user of this phone still leads to its page.
+    if (localStorage.getItem('k7r_dm_last_cerner_login') !== null) location.hash = '';
     this._swapPage(this._renderFullLogin());
   }
 

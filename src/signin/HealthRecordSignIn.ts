@@ -1,4 +1,5 @@
 import { authorizeByPassword, takeSession, tellFailure } from '../app/Authorisation';
+import { freshEntry } from '../app/entry';
 import { type HttpFailure, send } from '../app/Http';
 import { Latest } from '../app/Latest';
 import { resultOf } from '../app/ProxyEnvelope';
@@ -28,6 +29,8 @@ interface Attempt {
   onUserAuthenticated?: (() => void) | null;
   /** Biometrics or the phone's own lock stood for the user: the page on screen may offer no other way in. */
   isUnlock: boolean;
+  /** Whether what the user has entered still opens the app. */
+  counts: () => boolean;
   profile: SiteCodeProfile;
 }
 
@@ -50,6 +53,15 @@ export class HealthRecordSignIn {
     const profile = this._login.siteCodeResponse;
     if (!profile) return;
     this._unconfirmed = null;
+    const isNewer = this._login.parent.featureEnabled('USE_DAXEL_V5_API');
+    const destination = isNewer ? 'web_api_url' : 'proxy_location';
+    if (!profile[destination]) {
+      // The browser would take the server that the app itself comes from.
+      this._tellMissing(destination);
+      if (isUserAuthenticatedUsingBiometrics)
+        this._login.showAppAuthenticationOptions(onUserAuthenticatedWithCerner ?? undefined);
+      return;
+    }
     let form: PasswordForm;
     try {
       localStorage.setItem('k7r_dm_proxy_location', profile.proxy_location);
@@ -66,9 +78,10 @@ export class HealthRecordSignIn {
       displayNotificationViewerPage,
       onUserAuthenticated: onUserAuthenticatedWithCerner,
       isUnlock: isUserAuthenticatedUsingBiometrics,
+      counts: freshEntry(),
       profile,
     };
-    if (!this._login.parent.featureEnabled('USE_DAXEL_V5_API')) {
+    if (!isNewer) {
       this._askProxy(attempt);
     } else if (attempt.onUserAuthenticated) {
       this._askServer(attempt);
@@ -111,6 +124,10 @@ export class HealthRecordSignIn {
       auth_type,
     });
     const makeLoginRequest = () => {
+      if (!attempt.counts()) {
+        this._askAgain(attempt);
+        return;
+      }
       const settle = this._await(attempt);
       send(
         { method: 'POST', url: `${proxy_location}?r=/user/get/me`, body, timeout: 10_000 },
@@ -179,6 +196,10 @@ export class HealthRecordSignIn {
 
   private _accept(attempt: Attempt, userId: number): void {
     const { parent: app } = this._login;
+    if (!attempt.counts()) {
+      this._askAgain(attempt);
+      return;
+    }
     this._keep(attempt);
     if (attempt.onUserAuthenticated && app.loggedIn && userId === app.userId) {
       app.password = attempt.password.text;
@@ -239,8 +260,19 @@ export class HealthRecordSignIn {
     else this._offerOtherWay(attempt);
   }
 
-  private _offerOtherWay({ isUnlock, onUserAuthenticated }: Attempt): void {
-    if (isUnlock) this._login.showAppAuthenticationOptions(onUserAuthenticated ?? undefined);
+  private _offerOtherWay(attempt: Attempt): void {
+    if (attempt.isUnlock) this._askAgain(attempt);
+  }
+
+  private _askAgain({ onUserAuthenticated }: Attempt): void {
+    this._login.showAppAuthenticationOptions(onUserAuthenticated ?? undefined);
+  }
+
+  private _tellMissing(member: string): void {
+    this._login.parent.showNotification(
+      markup`<p><b><big>Error during login.</big></b></p><p>The profile of your site lacks an address (${member}). Your password has not been sent.</p><p>Please contact support.</p>`,
+      { type: 'error', timeout: 10_000 },
+    );
   }
 
   private _tellError(error: unknown): void {

@@ -33,7 +33,7 @@ export class IdleMonitor {
     this._reportActivity();
 
     for (const activity of activities)
-      document.addEventListener(activity, () => this._noteActivity(), { capture: true, signal });
+      document.addEventListener(activity, event => this._noteActivity(event), { capture: true, signal });
     running.every(reportInterval * 1000, () => this._tick());
     const stop = phone()?.on('resume', () => this._resume());
     if (stop) signal.addEventListener('abort', stop);
@@ -43,7 +43,14 @@ export class IdleMonitor {
     running.end();
   }
 
-  private _noteActivity(): void {
+  private _noteActivity(event: Event): void {
+    if (this._isIdle) {
+      // The computer has slept, and no timer has run since: the session is over before this counts.
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this._restartApp();
+      return;
+    }
     this._lastActivity = Date.now();
     if (secondsSince(this._lastReport) > reportInterval) this._reportActivity();
   }
@@ -63,9 +70,12 @@ export class IdleMonitor {
     return Math.floor(secondsSince(this._lastActivity) / 60) > this._login.maxIdleTime;
   }
 
+  /** The session ends at once. A notification whose tap has woken the app still names its page in the address. */
   private _restartApp(): void {
+    this.end();
     this._login.isUserAuthenticatedByAnyMethod = false;
-    location.reload();
+    this._login.parent.endSession();
+    setTimeout(() => location.reload(), 300);
   }
 
   private _reportActivity(): void {

@@ -15,11 +15,13 @@ export class LoginPage {
   constructor(
     private readonly _login: DMLogin,
     private readonly _onUserAuthenticated?: () => void,
+    note?: string,
   ) {
     const { appVersion } = _login.parent;
     const siteCode = localStorage.getItem('k7r_dm_site_code')?.toUpperCase();
     this.element = signInPage(
       markup`
+        ${note && markup`<p class="ui-note ui-warn"><ui-icon name="lock"></ui-icon>${note}</p>`}
         <p>Login with your PowerChart credentials and site code.</p>
         <p class="k7r-dm-login-site">
           <span>Site Code: <b>${siteCode}</b></span>
@@ -134,7 +136,8 @@ export class LoginPage {
       return;
     }
 
-    if (username !== localStorage.getItem('k7r_dm_username')) {
+    const lastUser = localStorage.getItem('k7r_dm_username');
+    if (lastUser !== null && username !== lastUser) {
       // Another user does not begin where the last one was, and gets none of their answers.
       location.hash = '';
       sessionStorage.clear();

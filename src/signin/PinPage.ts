@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { freshEntry } from '../app/entry';
 import { part } from '../app/part';
 import { announce, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
@@ -6,6 +7,7 @@ import './PinPage.css';
 import { storedPassword } from '../app/storedPassword';
 import { storedPin } from '../app/storedPin';
 import type { DMLogin } from './DMLogin';
+import { isPasswordDue } from './passwordDue';
 import { signInPage } from './signInPage';
 
 /** Lets a known user back in by the PIN. */
@@ -84,6 +86,7 @@ export class PinPage {
     this._wrongPins = 0;
     const { parent } = this._login;
     const uncover = parent.showLoad(this.element);
+    const counts = freshEntry();
     this._login._registerSiteCode(isRegistered => {
       uncover();
       this._pin.value = '';
@@ -91,9 +94,10 @@ export class PinPage {
         this._login._swapPage(this._login._renderSiteCodeReg());
         return;
       }
-      const password = storedPassword.get();
+      if (!counts()) return;
+      const password = isPasswordDue() ? undefined : storedPassword.get();
       if (password === undefined) {
-        this._askPassword();
+        this._login.showAppAuthenticationOptions(this._onUserAuthenticated);
         return;
       }
       localStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
@@ -106,17 +110,13 @@ export class PinPage {
     this._pin.value = '';
     if (this._wrongPins > 10) {
       this._login._forgetPassword();
-      this._askPassword();
+      this._login._swapPage(this._login._renderFullLogin(this._onUserAuthenticated));
       return;
     }
     this._login.parent.showNotification(
       markup`<p><b><big>Invalid PIN</big></b></p><p>The PIN you have entered is not valid.</p>`,
       { type: 'error' },
     );
-  }
-
-  private _askPassword(): void {
-    this._login._swapPage(this._login._renderFullLogin(this._onUserAuthenticated));
   }
 
   private _confirmReset(): void {

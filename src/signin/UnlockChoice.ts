@@ -1,8 +1,8 @@
-import dayjs from 'dayjs';
 import { Session } from '../app/Session';
 import { storedPassword } from '../app/storedPassword';
 import { DMBiometricAuthenticationSettings } from './DMBiometricAuthenticationSettings';
 import type { DMLogin } from './DMLogin';
+import { isPasswordDue, minutesSince } from './passwordDue';
 
 /** One choice of how a known user gets back in: by password, biometrics or PIN, or at once. */
 export class UnlockChoice {
@@ -20,7 +20,7 @@ export class UnlockChoice {
 
   start(): void {
     const login = this._login;
-    if (this._isNecessaryReAuthenticateUserWithCerner()) {
+    if (isPasswordDue()) {
       login.isUserAuthenticatedByAnyMethod = false;
       login._swapPage(login._renderFullLogin(this._onUserAuthenticated));
     } else if (
@@ -43,15 +43,6 @@ export class UnlockChoice {
   end(): void {
     this._life.end();
     this._biometrics.destroy();
-  }
-
-  private _isNecessaryReAuthenticateUserWithCerner(): boolean {
-    const threshold = localStorage.getItem('k7r_dm_time_threshold_reauthenticate_cerner');
-    return (
-      threshold === null ||
-      storedPassword.get() === undefined ||
-      minutesSince('k7r_dm_last_cerner_login') > Number.parseInt(threshold, 10)
-    );
   }
 
   private _isRequiredAnUserAuthentication(): boolean {
@@ -97,7 +88,7 @@ export class UnlockChoice {
   /** With the stored password: the phone has vouched for the user. */
   private _signIn(): void {
     const username = localStorage.getItem('k7r_dm_username');
-    const password = storedPassword.get();
+    const password = isPasswordDue() ? undefined : storedPassword.get();
     if (!username || password === undefined) {
       this._showAppAuthenticationOptions();
       return;
@@ -116,9 +107,4 @@ export class UnlockChoice {
   private _showAppAuthenticationOptions(): void {
     this._login.showAppAuthenticationOptions(this._onUserAuthenticated);
   }
-}
-
-/** Whole minutes since a stored local time; not a number without one. */
-function minutesSince(key: string): number {
-  return dayjs().diff(localStorage.getItem(key), 'minute');
 }

@@ -33,10 +33,9 @@ function decrypt(encrypted: string): string {
 
 test('a site with tokens gets the password encrypted, each time in another form', () => {
   expect(decrypt(published)).toBe('J');
-  const forms = ['J', 'Pässwörd 1', 'Pässwörd 1'].map(it =>
-    passwordForm(it, { auth_type: 'TOKEN', user_pw_pub_key }),
-  );
-  expect(forms.map(({ text }) => decrypt(text))).toEqual(['J', 'Pässwörd 1', 'Pässwörd 1']);
+  const passwords = ['J', 'Pässwörd € 😀', 'Pässwörd € 😀'];
+  const forms = passwords.map(it => passwordForm(it, { auth_type: 'TOKEN', user_pw_pub_key }));
+  expect(forms.map(({ text }) => decrypt(text))).toEqual(passwords);
   expect(forms[1]).not.toEqual(forms[2]);
 });
 
@@ -54,4 +53,5 @@ test('elsewhere the password goes as typed, and without a usable key it does not
   for (const user_pw_pub_key of [undefined, 'no key']) {
     expect(() => passwordForm('demo', { auth_type: 'TOKEN', user_pw_pub_key })).toThrow();
   }
+  expect(() => passwordForm('x'.repeat(118), { auth_type: 'TOKEN', user_pw_pub_key })).toThrow();
 });

@@ -20,12 +20,26 @@ export function passwordForm(
   return { text: encrypt(JSON.stringify({ password, expires }), user_pw_pub_key), expires };
 }
 
+type Key = ReturnType<JSEncrypt['getKey']>;
+
 /** RSA with the padding of PKCS #1 v1.5, in base64. */
 function encrypt(text: string, publicKey: string): string {
   const rsa = new JSEncrypt();
   rsa.setPublicKey(publicKey);
   // Without a key the library would make one of its own.
-  const encrypted = publicKey && rsa.encrypt(text);
-  if (!encrypted) throw new Error("The password can't be encrypted with the site's key.");
-  return encrypted;
+  const key = publicKey ? rsa.getKey() : undefined;
+  const { n: modulus } = { ...key } as { n?: object | null };
+  if (!key || !modulus) throw new Error("The password can't be encrypted with the site's key.");
+  const BigInteger = modulus.constructor as new (bytes: number[]) => ReturnType<Key['doPublic']>;
+  const encrypted = key.encrypt(text, (_text, size) => new BigInteger(pad(text, size)));
+  return btoa(String.fromCharCode(...(encrypted.match(/../g) ?? []).map(byte => Number.parseInt(byte, 16))));
+}
+
+/** 0, 2, random bytes, 0 and the text. The library's own padding garbles signs such as emoji. */
+function pad(text: string, size: number): number[] {
+  const message = new TextEncoder().encode(text);
+  const room = size - message.length - 3;
+  if (room < 8) throw new Error("The password is too long for the site's key.");
+  const random = crypto.getRandomValues(new Uint32Array(room));
+  return [0, 2, ...Array.from(random, number => (number % 255) + 1), 0, ...message];
 }
