@@ -119,6 +119,11 @@ export class Hospital {
     return { session_id, session_key: key, ...common };
   }
 
+  /** The application server forgets who has signed in. */
+  endSessions(): void {
+    this._sessions.clear();
+  }
+
   /** Refuses a request that belongs to no open session. */
   checkSession(url: URL, headers: Headers): void {
     const { searchParams: query } = url;

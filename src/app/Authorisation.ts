@@ -234,6 +234,7 @@ export function takeSession(app: DAXELMobile, result: AuthorizeResult): void {
   else if (isSecureAddress(result.web_api_url ?? '')) app.daxelApiUrl = result.web_api_url ?? null;
   if (app.authType === 'TOKEN') {
     app.accessToken = result.access_token ?? null;
+    app.errorCode = String(app.userId);
     return;
   }
   app.sessionId = result.session_id ?? null;

@@ -13,6 +13,7 @@ import {
 import { enhance } from '../ui';
 import { AppDialogs } from './AppDialogs';
 import { Authorisation, type EnrollmentPage } from './Authorisation';
+import { answerCache } from './answerCache';
 import './icons';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
 import { DeviceServices } from './DeviceServices';
@@ -102,7 +103,7 @@ export class DAXELMobile {
   daxelPatientList: DMPatientListPage | null = null;
   listNetworkErrorDialogs: PendingNetworkErrorDialog[] = [];
   defaultTimeout = 60_000;
-  /** "<user id>-<session id>": stands in every error message, so that support finds the session. */
+  /** "<user id>-<session id>", or the user's id alone where there are tokens: stands in every error message, so that support finds the session. */
   errorCode: string | null = null;
   readonly daxelMobileUtilities: DaxelMobileUtilities;
   readonly mediator: Mediator;
@@ -190,6 +191,7 @@ export class DAXELMobile {
     if (this.session !== this._signedOut) this.session.end();
     this.session = this._signedOut;
     this.loggedIn = false;
+    answerCache.clear();
     this.resetHistory();
     this.daxelPatientList = null;
     this.daxelInbox = null;
@@ -438,6 +440,11 @@ export class DAXELMobile {
   /** Takes over the session of a user whom the health record has accepted. */
   userLogIn(...args: ArgsOf<'UserLogIn'>): void {
     this._postSignIn.userLogIn(...args);
+  }
+
+  /** After the user of the running session has given the password again. `onRenewed` runs once the session can go on. */
+  renewSession(onRenewed: () => void): void {
+    this._postSignIn.renew(onRenewed);
   }
 
   _generateCernerRequestData(resource: string, requestData: object): ProxyRequestEnvelope {

@@ -71,6 +71,17 @@ export class PostSignIn {
     );
   }
 
+  /** What the application server had opened for the password before may have ended with it. */
+  renew(onRenewed: () => void): void {
+    const goOn = () => {
+      noteSignIn();
+      onRenewed();
+    };
+    // The newer service has checked the password by opening a session.
+    if (this._app.featureEnabled('USE_DAXEL_V5_API')) goOn();
+    else this._app.authorizeDaxelAPI(goOn, () => {});
+  }
+
   end(): void {
     this._life.end();
   }
@@ -81,9 +92,7 @@ export class PostSignIn {
     app.registerDevice();
     this._load(signIn);
     app.mediator.broadcast('MonitorReady');
-    const now = dayjs().format('YYYY-MM-DD HH:mm:ss');
-    localStorage.setItem('k7r_dm_last_cerner_login', now);
-    localStorage.setItem('k7r_dm_last_user_authentication', now);
+    noteSignIn();
   }
 
   private _tellMonitoring(): void {
@@ -203,6 +212,13 @@ function answer<T>(
   ask: (resolve: (result: T) => void, reject: () => void) => void,
 ): Promise<T> {
   return new Promise((resolve, reject) => ask(resolve, () => reject(new Error(name))));
+}
+
+/** From now on the site's time limits count. */
+function noteSignIn(): void {
+  const now = dayjs().format('YYYY-MM-DD HH:mm:ss');
+  localStorage.setItem('k7r_dm_last_cerner_login', now);
+  localStorage.setItem('k7r_dm_last_user_authentication', now);
 }
 
 /** What the next start needs before the user has signed in. A setting that is absent leaves the reader's default. */

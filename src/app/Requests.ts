@@ -4,11 +4,13 @@ import { answerLists } from './answerLists';
 import type { DAXELMobile } from './DAXELMobile';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
+import { PasswordGate } from './PasswordGate';
 import { isObject, type ProxyRequestEnvelope, type ProxyResponseEnvelope, resultOf } from './ProxyEnvelope';
 import { writePayload } from './payload';
 import type { Failure } from './Reports';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { parseRecord, recordOf, textOf } from './reading';
+import { ServerRefusal } from './ServerRefusal';
 
 export interface RequestOptions {
   /** In milliseconds, in place of the app's default. */
@@ -31,6 +33,15 @@ export interface RequestOptions {
 /** Resources that the newer service takes without "k7r_data_in" around them. */
 const bareResources =
   /^(\/conversation\/read|\/conversation\/user\/update|\/conversation\/participant\/delete|\/inbox\/.+|\/message\/.+)$/;
+
+/** How long a cached answer holds that changes by the hour, in milliseconds. */
+const lifetimes = new Map([
+  ['/team/coverage/get', 5 * 60_000],
+  ['/team_service/summary/get', 5 * 60_000],
+]);
+
+/** They begin a session, and are refused for reasons of their own. */
+const openings = ['/auth', '/mobile/authorize'];
 
 type Road = 'proxy' | 'server';
 
@@ -57,8 +68,11 @@ export class Requests {
   private readonly _exchanges = new Set<Exchange>();
   /** On each road the one request whose upload the load mask shows. */
   private readonly _shownUploads = new Map<Road, Exchange>();
+  private readonly _gate: PasswordGate;
 
-  constructor(private readonly _app: DAXELMobile) {}
+  constructor(private readonly _app: DAXELMobile) {
+    this._gate = new PasswordGate(_app);
+  }
 
   apiCall<R extends Resource>(
     async: boolean,
@@ -120,11 +134,10 @@ export class Requests {
   }
 
   private _askProxy(call: Call): RequestHandle | undefined {
-    const envelope = this.envelope(call.resource, call.requestData);
-    const body = JSON.stringify(envelope);
+    const envelope = () => this.envelope(call.resource, call.requestData);
     // The password stays out: it could be guessed from the digest.
     const cacheKey = call.cached
-      ? answerCache.key(JSON.stringify({ ...envelope, password: null }))
+      ? answerCache.key(JSON.stringify({ ...envelope(), password: null }))
       : undefined;
     const kept = cacheKey && answerCache.get(cacheKey);
     if (kept) {
@@ -135,7 +148,7 @@ export class Requests {
     return this._exchange(
       'proxy',
       call,
-      { method: 'POST', url, body },
+      () => ({ method: 'POST', url, body: JSON.stringify(envelope()) }),
       reply => openEnvelope(reply.body, call, cacheKey),
       (failure, stopped) => {
         const reason = timedOutBehindProxy(failure) ? 'timeout' : failureText(failure, stopped);
@@ -156,26 +169,30 @@ export class Requests {
   }
 
   private _askServer(method: HttpMethod, call: Call): RequestHandle {
-    const { daxelApiUrl, authType, sessionId, sessionKey } = this._app;
     const { resource, requestData } = call;
-    const session =
-      authType === 'TOKEN' || resource === '/auth'
-        ? ''
-        : `&session_id=${sessionId}&session_key=${sessionKey}`;
+    const address = () => {
+      const { daxelApiUrl, authType, sessionId, sessionKey } = this._app;
+      const session =
+        authType === 'TOKEN' || resource === '/auth'
+          ? ''
+          : `&session_id=${sessionId}&session_key=${sessionKey}`;
+      return this._spread(`${daxelApiUrl}${resource}?r=${resource}${session}`);
+    };
     const fail = (failure: HttpFailure, stopped = false) => {
-      const reason = failure.body || failureText(failure, stopped);
+      const { status, body } = failure;
+      const reason = body ? new ServerRefusal(`HTTP ${status}`, () => body) : failureText(failure, stopped);
       if (call.fail) return call.fail(reason);
       throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
     };
     return this._exchange(
       'server',
       call,
-      {
+      () => ({
         method,
-        url: this._spread(`${daxelApiUrl}${resource}?r=${resource}${session}`),
+        url: address(),
         body: requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData),
         cache: call.cached,
-      },
+      }),
       ({ status, body }) => {
         if (!isPage(body)) return call.succeed(body);
         return (call.options.error ?? fail)({ kind: 'unreadable', status, reason: '', body: '' });
@@ -187,12 +204,12 @@ export class Requests {
   /** Sends, and calls one of the two back; neither once the user's session has ended, or another user signs in. */
   private _exchange(
     road: Road,
-    { async, options }: Call,
-    request: Pick<HttpRequest, 'method' | 'url' | 'body' | 'cache'>,
+    { async, resource, options }: Call,
+    request: () => Pick<HttpRequest, 'method' | 'url' | 'body' | 'cache'>,
     onReply: (reply: HttpReply) => void,
     onFailure: (failure: HttpFailure, stopped: boolean) => void,
   ): RequestHandle {
-    const { session, userId, clientId, authType, accessToken, defaultTimeout } = this._app;
+    const { session, userId, clientId, authType } = this._app;
     const uncover = async ? undefined : this._app.showLoad();
     const exchange: Exchange = { stopped: false };
     const settle = (callBack: () => void) => {
@@ -203,19 +220,25 @@ export class Requests {
       if (isSameUser && !session.ended && !options.signal?.aborted) callBack();
     };
     this._exchanges.add(exchange);
-    exchange.handle = send(
-      {
-        ...request,
-        url: options.url ?? request.url,
-        // The token is for the site's own servers.
-        headers: authType === 'TOKEN' && !options.url ? { Authorization: `Bearer ${accessToken}` } : {},
-        timeout: options.timeout ?? defaultTimeout,
-        onUploadProgress: percent => this._showUpload(road, exchange, percent),
-      },
-      reply => settle(() => onReply(reply)),
-      failure =>
-        settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped))),
-    );
+    const write = (): HttpRequest => ({
+      ...request(),
+      ...(options.url && { url: options.url }),
+      // The token is for the site's own servers.
+      headers:
+        authType === 'TOKEN' && !options.url ? { Authorization: `Bearer ${this._app.accessToken}` } : {},
+      timeout: options.timeout ?? this._app.defaultTimeout,
+      onUploadProgress: percent => this._showUpload(road, exchange, percent),
+    });
+    const take = (reply: HttpReply) => settle(() => onReply(reply));
+    const fail = (failure: HttpFailure) =>
+      settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped)));
+    // Elsewhere the application server's session may end without harm: the proxy checks the password by itself.
+    const needsPassword =
+      road === 'proxy' || authType === 'TOKEN' || this._app.featureEnabled('USE_DAXEL_V5_API');
+    exchange.handle =
+      needsPassword && !options.url && !openings.includes(resource)
+        ? this._gate.send(write, take, fail)
+        : send(write(), take, fail);
     return exchange.handle;
   }
 
@@ -247,7 +270,7 @@ function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): 
     refuse(call, envelope);
     return;
   }
-  if (cacheKey) answerCache.keep(cacheKey, envelope);
+  if (cacheKey) answerCache.keep(cacheKey, envelope, lifetimes.get(call.resource));
   handOver(call, resultOf(envelope), () => cacheKey && answerCache.drop(cacheKey));
 }
 
@@ -260,8 +283,9 @@ function openBody(body: unknown, call: Call): void {
 }
 
 function refuse(call: Call, envelope: ProxyResponseEnvelope): void {
-  const message = typeof envelope.message === 'string' ? envelope.message : undefined;
-  if (!call.fail) throw new Error(message);
+  const { message: words } = envelope;
+  const message = typeof words === 'string' ? new ServerRefusal('refused', () => words) : undefined;
+  if (!call.fail) throw message ?? new Error();
   if (call.options.returnResponseDataOnFailCallback) call.fail(message, resultOf(envelope));
   else call.fail(message);
 }
@@ -289,10 +313,11 @@ function isPage(body: unknown): boolean {
   return typeof body === 'string' && body.trimStart().startsWith('<');
 }
 
-function failureText({ kind, reason, error }: HttpFailure, stopped: boolean): string {
+function failureText({ kind, status, reason, error }: HttpFailure, stopped: boolean): string | ServerRefusal {
   if (kind === 'timeout') return 'timeout';
   if (kind === 'aborted' && !stopped) return 'abort';
-  return error?.message || reason || 'error';
+  if (error?.message) return error.message;
+  return reason ? new ServerRefusal(`HTTP ${status}`, () => reason) : 'error';
 }
 
 /** A gateway whose own request ran out of time says so in the body of an error without a reason phrase. */

@@ -1,19 +1,24 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { parseRecord } from './reading';
 
-/** Answers of the proxy that hold for the rest of the run. A key belongs to one user, resource and payload. */
+const prefix = 'DM_CACHE_';
+
+/** Answers of the proxy that hold for the rest of the session. A key belongs to one user, resource and payload. */
 export const answerCache = {
   key(request: string): string {
-    return `DM_CACHE_${bytesToHex(md5(utf8ToBytes(request)))}`;
+    return `${prefix}${bytesToHex(md5(utf8ToBytes(request)))}`;
   },
 
   get(key: string): unknown {
-    return JSON.parse(sessionStorage.getItem(key) ?? 'null');
+    const { answer, until } = parseRecord(sessionStorage.getItem(key) ?? '');
+    return typeof until === 'number' && until < Date.now() ? undefined : answer;
   },
 
-  keep(key: string, answer: object): void {
+  /** `lifetime` in milliseconds, for what changes during a session. */
+  keep(key: string, answer: object, lifetime?: number): void {
     try {
-      sessionStorage.setItem(key, JSON.stringify(answer));
+      sessionStorage.setItem(key, JSON.stringify({ answer, until: lifetime && Date.now() + lifetime }));
     } catch {
       // The storage is full: the next request asks again.
     }
@@ -21,5 +26,9 @@ export const answerCache = {
 
   drop(key: string): void {
     sessionStorage.removeItem(key);
+  },
+
+  clear(): void {
+    for (const key of Object.keys(sessionStorage)) if (key.startsWith(prefix)) sessionStorage.removeItem(key);
   },
 };

@@ -9,11 +9,20 @@ const ownerKey = 'k7r_dm_password_owner';
 export const storedPassword = {
   /** Nothing once the form has expired, or when another user or site has been entered since: it goes to no one else. */
   get(): string | undefined {
-    const expires = localStorage.getItem(expiryKey);
-    if (expires !== null && Number(expires) * 1000 <= Date.now()) return undefined;
+    if (this.hasExpired) return undefined;
     // Earlier versions have noted no owner.
     const owner = localStorage.getItem(ownerKey) ?? secretOwner();
     return owner === secretOwner() ? secrets.get(key) : undefined;
+  },
+
+  get hasExpired(): boolean {
+    const expires = localStorage.getItem(expiryKey);
+    return expires !== null && Number(expires) * 1000 <= Date.now();
+  },
+
+  /** The site's servers take it no more. */
+  lapse(): void {
+    localStorage.setItem(expiryKey, '0');
   },
 
   /** `expires` in seconds since 1970, where the form has an end. */

@@ -8,7 +8,7 @@ import { closeToast, markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';
 import { HealthRecordSignIn } from './HealthRecordSignIn';
 import { IdleMonitor } from './IdleMonitor';
-import { LoginPage } from './LoginPage';
+import { LoginPage, type LoginPageOptions } from './LoginPage';
 import { PinPage } from './PinPage';
 import { isPasswordDue } from './passwordDue';
 import { SiteRegistration } from './SiteRegistration';
@@ -38,6 +38,8 @@ export class DMLogin {
   retryAuthenticationProcessWithBiometrics = true;
 
   private _unlockChoice: UnlockChoice | null = null;
+  /** Runs when the user turns away from a page on which a running session waits for the password. */
+  private _onLeft = () => {};
   private readonly _siteRegistration = new SiteRegistration(this);
   private readonly _healthRecordSignIn = new HealthRecordSignIn(this);
   private readonly _idleMonitor = new IdleMonitor(this);
@@ -64,6 +66,7 @@ export class DMLogin {
         this._healthRecordSignIn.confirm();
         this._monitorIdleTime();
       },
+      onPasswordDue: (onRenewed, onLeft) => this._askPasswordAgain(onRenewed, onLeft),
       onPasswordRefused: () => this._healthRecordSignIn.refuse(),
       onErrorAfterBiometricAuthentication: (isRetryAllowed = false) => {
         this.retryAuthenticationProcessWithBiometrics = isRetryAllowed;
@@ -120,11 +123,11 @@ export class DMLogin {
   showAppAuthenticationOptions(onUserAuthenticated?: () => void): void {
     this.retryAuthenticationProcessWithBiometrics = true;
     const hasPin = Boolean(storedPin.get());
-    const note = hasPin ? 'Please enter your password again to go on.' : undefined;
+    const note = 'Please enter your password again to go on.';
     this._swapPage(
       hasPin && !isPasswordDue()
         ? this._renderPinLogin(onUserAuthenticated)
-        : this._renderFullLogin(onUserAuthenticated, note),
+        : this._renderFullLogin(onUserAuthenticated, hasPin ? { note } : {}),
     );
   }
 
@@ -134,9 +137,8 @@ export class DMLogin {
     );
   }
 
-  /** `note` tells why the password is asked for. */
-  _renderFullLogin(onUserAuthenticated?: () => void, note?: string): HTMLElement {
-    return new LoginPage(this, onUserAuthenticated, note).element;
+  _renderFullLogin(onUserAuthenticated?: () => void, options?: LoginPageOptions): HTMLElement {
+    return new LoginPage(this, onUserAuthenticated, options).element;
   }
 
   _renderSiteCodeReg(): HTMLElement {
@@ -218,13 +220,31 @@ export class DMLogin {
   _swapPage(page: HTMLElement): void {
     this.jqLoginPage?.replaceWith(page);
     this.jqLoginPage = page;
-    this.parent.openPage(page, () => this.endSignIn());
+    this.parent.openPage(page, () => {
+      this.endSignIn();
+      this._onLeft();
+    });
     page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
   }
 
   _forgetPassword(): void {
     this.parent.password = null;
     storedPassword.forget();
+  }
+
+  private _askPasswordAgain(onRenewed: () => void, onLeft: () => void): void {
+    const goOn = () =>
+      this.parent.renewSession(() => {
+        this._onLeft = () => {};
+        this._leaveFor(onRenewed);
+      });
+    this._onLeft = onLeft;
+    this._swapPage(
+      this._renderFullLogin(goOn, {
+        note: 'Please enter your password again. You go on where you are: nothing is lost.',
+        canWait: true,
+      }),
+    );
   }
 
   /** Back to the page on which the user was asked to authenticate. */

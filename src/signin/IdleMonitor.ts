@@ -85,6 +85,7 @@ export class IdleMonitor {
 
   private _report(times: { last_activity_dt_tm?: number; last_connected_dt_tm: number }): void {
     const { parent: app } = this._login;
+    if (!app.password) return; // that alone is no reason to ask for it
     app.webApiCall(true, 'POST', `/user/${app.userId}`, times);
   }
 }

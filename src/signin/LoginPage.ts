@@ -1,9 +1,16 @@
 import dayjs from 'dayjs';
 import { part } from '../app/part';
-import { markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
+
+export interface LoginPageOptions {
+  /** Why the password is asked for. */
+  note?: string;
+  /** The user may go back to the page before, and sign in later. */
+  canWait?: boolean;
+}
 
 /** The full sign-in: user name and password of the health record. */
 export class LoginPage {
@@ -15,18 +22,13 @@ export class LoginPage {
   constructor(
     private readonly _login: DMLogin,
     private readonly _onUserAuthenticated?: () => void,
-    note?: string,
+    { note, canWait = false }: LoginPageOptions = {},
   ) {
     const { appVersion } = _login.parent;
-    const siteCode = localStorage.getItem('k7r_dm_site_code')?.toUpperCase();
     this.element = signInPage(
       markup`
         ${note && markup`<p class="ui-note ui-warn"><ui-icon name="lock"></ui-icon>${note}</p>`}
-        <p>Login with your PowerChart credentials and site code.</p>
-        <p class="k7r-dm-login-site">
-          <span>Site Code: <b>${siteCode}</b></span>
-          <button type="button" class="ui-icon-button" data-site aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
-        </p>
+        ${!canWait && siteLine()}
         <form novalidate>
           <div class="ui-field">
             <label for="k7r-dm-username">Username:</label>
@@ -49,7 +51,11 @@ export class LoginPage {
             <button class="ui-button ui-primary ui-wide" disabled><ui-icon name="lock"></ui-icon>Secure Login</button>
           </div>
         </form>
-        <button type="button" class="ui-button ui-quiet ui-wide" data-reset>Reset App</button>`,
+        ${
+          canWait
+            ? markup`<button type="button" class="ui-button ui-quiet ui-wide" data-wait>Not now</button>`
+            : markup`<button type="button" class="ui-button ui-quiet ui-wide" data-reset>Reset App</button>`
+        }`,
       { className: 'k7r-dm-login-page', appVersion },
     );
     this._username = part(this.element, '#k7r-dm-username', HTMLInputElement);
@@ -86,15 +92,16 @@ export class LoginPage {
       eyeButton.ariaPressed = String(isShown);
       eyeButton.querySelector('ui-icon')?.setAttribute('name', isShown ? 'eye' : 'eye-slash');
     });
-    part(this.element, '[data-site]', HTMLButtonElement).addEventListener('click', () => {
-      const { parent } = this._login;
+    const { parent } = this._login;
+    const on = (selector: string, act: () => void) =>
+      this.element.querySelector(selector)?.addEventListener('click', act);
+    on('[data-site]', () => {
       if (parent.loggedIn) this._login._startAfresh();
       else this._login.endSignIn();
       parent.openPage(this._login._renderSiteCodeReg(), null, true);
     });
-    part(this.element, '[data-reset]', HTMLButtonElement).addEventListener('click', () =>
-      this._login.parent.openResetApp(),
-    );
+    on('[data-wait]', () => parent.closePage(this.element));
+    on('[data-reset]', () => parent.openResetApp());
   }
 
   private _lowerUsername(): void {
@@ -148,4 +155,14 @@ export class LoginPage {
     this._offerLogin();
     this._login._cernerLogin(username, password, null, false, this._onUserAuthenticated, false);
   }
+}
+
+function siteLine(): Markup {
+  const siteCode = localStorage.getItem('k7r_dm_site_code')?.toUpperCase();
+  return markup`
+    <p>Login with your PowerChart credentials and site code.</p>
+    <p class="k7r-dm-login-site">
+      <span>Site Code: <b>${siteCode}</b></span>
+      <button type="button" class="ui-icon-button" data-site aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
+    </p>`;
 }

@@ -1,0 +1,83 @@
+import type { Page } from 'playwright';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { SiteName } from '../demo/hospital/sites';
+import { enterCredentials, signIn, startPage } from './signingIn';
+import { type App, checkPage, openApp } from './support';
+
+const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
+const box = (page: Page) => page.getByRole('checkbox', { name: /Troponin trend/ });
+const save = (page: Page) => page.getByRole('button', { name: 'Save', exact: true });
+
+/** A user has ticked a task, and then the hospital takes the password, or what it gave for it, no more. */
+async function openExpired(site: SiteName, expire: (app: App) => Promise<void> | void): Promise<App> {
+  const app = await openApp({ site, stored: { k7r_pt_list_view_selected: 'Task List' } });
+  const { page } = app;
+  await page.clock.install();
+  await signIn(page, site);
+  await box(page).check();
+  await expire(app);
+  return app;
+}
+
+test.each<[string, SiteName, (app: App) => Promise<void> | void]>([
+  [
+    'twelve hours after the sign-in',
+    'EXPIRE',
+    async ({ page }) => {
+      const later = Date.now() + 12 * 3_600_000 + 1000;
+      vi.setSystemTime(later + 60_000); // the hospital's clock stands still from here
+      onTestFinished(() => void vi.useRealTimers());
+      await page.evaluate(() => {
+        // Somebody has worked all the time.
+        if (window.daxelMobile?.loginPage) window.daxelMobile.loginPage.maxIdleTime = 24 * 60;
+      });
+      await page.clock.setSystemTime(later);
+    },
+  ],
+  [
+    'after another password was set elsewhere',
+    'DEMO',
+    ({ hospital }) => {
+      hospital.user(1001).password = 'new';
+    },
+  ],
+  ['once the server has ended the session', 'NEWER', ({ hospital }) => hospital.endSessions()],
+  ['once the token has ended', 'TOKEN', ({ hospital }) => hospital.endSessions()],
+])('%s the password is asked for, and the work goes on', async (_when, site, expire) => {
+  const { page, hospital } = await openExpired(site, expire);
+  const refused = hospital.exchanges('/pt_data/task_list/update').length;
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  await checkPage(page, 'password-again');
+  await enterCredentials(page, 'demo', hospital.user(1001).password);
+  await passwordPage(page).waitFor({ state: 'hidden' });
+  await box(page).waitFor({ state: 'detached' });
+  expect(hospital.exchanges('/pt_data/task_list/update').length - refused).toBeLessThanOrEqual(2);
+  expect(hospital.received('/config/get')).toHaveLength(1);
+});
+
+test('who puts the password off reads what was not done, and is asked again at the next try', async () => {
+  const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
+  const notNow = page.getByRole('button', { name: 'Not now' });
+  await save(page).click();
+  await notNow.click();
+  await page.getByText('may not have been saved').waitFor();
+  expect(await box(page).isChecked()).toBe(true);
+  const sent = hospital.exchanges('/pt_data/task_list/update').length;
+  await page.getByRole('alert').click();
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  expect(hospital.exchanges('/pt_data/task_list/update')).toHaveLength(sent);
+  await enterCredentials(page);
+  await box(page).waitFor({ state: 'detached' });
+});
+
+test('another user who signs in there gets nothing of the session before', async () => {
+  const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  const sent = hospital.exchanges('/pt_data/task_list/update').length;
+  await enterCredentials(page, 'nurse');
+  await startPage(page);
+  expect(hospital.exchanges('/pt_data/task_list/update')).toHaveLength(sent);
+});

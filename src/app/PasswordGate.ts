@@ -1,0 +1,92 @@
+import type { DAXELMobile } from './DAXELMobile';
+import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
+import { parseRecord, recordOf, textOf } from './reading';
+import { storedPassword } from './storedPassword';
+
+interface Waiting {
+  start: () => void;
+  giveUp: () => void;
+}
+
+/**
+ * Where a running session's requests pass. When its password has expired or was changed, or a server has ended the
+ * session, they wait here until the user has given the password again, and go on then as if nothing had been.
+ */
+export class PasswordGate {
+  private readonly _waiting = new Set<Waiting>();
+  private _isAsking = false;
+  private _passwordsGiven = 0;
+
+  constructor(private readonly _app: DAXELMobile) {}
+
+  /** As the function `send`. The request is written anew each time: it holds the password, or what was got for it. */
+  send(
+    request: () => HttpRequest,
+    onReply: (reply: HttpReply) => void,
+    onFailure: (failure: HttpFailure) => void,
+  ): RequestHandle {
+    const { session } = this._app;
+    const handle: RequestHandle = { abort() {} };
+    const giveUp = () => onFailure({ kind: 'aborted', status: 0, reason: '', body: '' });
+    const wait = () => {
+      const waiting = { start, giveUp };
+      this._waiting.add(waiting);
+      handle.abort = () => this._waiting.delete(waiting) && giveUp();
+      if (!this._isAsking) this._ask();
+    };
+    const start = () => {
+      if (this._isPasswordDue) {
+        wait();
+        return;
+      }
+      const passwordsGiven = this._passwordsGiven;
+      const take = (status: number, body: unknown, callBack: () => void) => {
+        const isOver = session !== this._app.session || !this._app.loggedIn;
+        if (isOver || !refusesPassword(status, body)) callBack();
+        else if (passwordsGiven < this._passwordsGiven) start();
+        else wait();
+      };
+      const exchange = send(
+        request(),
+        reply => take(reply.status, reply.body, () => onReply(reply)),
+        failure => take(failure.status, failure.body, () => onFailure(failure)),
+      );
+      handle.abort = () => exchange.abort();
+    };
+    start();
+    return handle;
+  }
+
+  /** A password that was refused is not sent again: that could lock the account. */
+  private get _isPasswordDue(): boolean {
+    return this._app.loggedIn && (!this._app.password || storedPassword.hasExpired);
+  }
+
+  private _ask(): void {
+    const { _app: app } = this;
+    const end = (settle: (waiting: Waiting) => void) => {
+      this._isAsking = false;
+      const all = [...this._waiting];
+      this._waiting.clear();
+      all.forEach(settle);
+    };
+    const onRenewed = () => {
+      this._passwordsGiven += 1;
+      end(({ start }) => start());
+    };
+    const onLeft = () => end(({ giveUp }) => giveUp());
+    this._isAsking = true;
+    app.password = null;
+    storedPassword.lapse();
+    app.session.signal.addEventListener('abort', onLeft, { once: true });
+    app.mediator.broadcast('PasswordDue', [onRenewed, onLeft]);
+  }
+}
+
+function refusesPassword(status: number, body: unknown): boolean {
+  const { errorType } = typeof body === 'string' ? parseRecord(body) : recordOf(body);
+  return (
+    status === 401 ||
+    /^PROXY_EXCEPTION_MPAGES_WS_(INVALID_PASSWORD|PASSWORD_EXPIRED)$/.test(textOf(errorType))
+  );
+}
