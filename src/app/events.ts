@@ -24,13 +24,13 @@ declare module './MediatorEvents' {
     >;
     /** The application server has authorised the user: idle time counts from now on. */
     MonitorReady: Notice;
+    /** Instead, where the application server checks the password: it is wrong. */
+    PasswordRefused: Notice;
     /**
      * The servers take no more requests of the running session. `onRenewed` runs once its user has given the password
      * again, `onLeft` when they turn away from the question.
      */
     PasswordDue: Notice<[onRenewed: () => void, onLeft: () => void]>;
-    /** Instead, where the application server checks the password: it is wrong. */
-    PasswordRefused: Notice;
     ErrorAfterBiometricAuthentication: Notice<[isRetryAllowed?: boolean]>;
     BundleLoaded: Notice<[bundleIdentifier: string]>;
   }

@@ -3,6 +3,7 @@ import { DMOverlayHelper } from '../app/DMOverlayHelper';
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
 import { isOn } from '../app/reading';
+import { wordsOf } from '../app/ServerRefusal';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -263,7 +264,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
           error_title: 'Unable to Load Handoff Data',
           error_description:
             'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-          response_obtained_from_request: String(failure),
+          response_obtained_from_request: wordsOf(failure),
         },
       );
     };

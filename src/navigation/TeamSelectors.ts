@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
+import { wordsOf } from '../app/ServerRefusal';
 import { type LevelName, TeamCascade } from './TeamCascade';
 
 interface TeamSelectorsSettings {
@@ -74,7 +75,7 @@ export class TeamSelectors {
         error_description:
           'Failed to retrieve team configuration data. Check your internet connection and try again.',
         default_buttons: { cancel_button_label: 'Log out' },
-        response_obtained_from_request: String(failure),
+        response_obtained_from_request: wordsOf(failure),
       },
     );
   }

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
+import { wordsOf } from '../app/ServerRefusal';
 import type { Resolve } from '../framework';
 import { pages } from '../ui';
 import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
@@ -131,7 +132,7 @@ export class PatientListLoads {
         error_title: 'Unable to get information of the team assigned to the current user.',
         technical_error_description: advice,
         default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
-        response_obtained_from_request: `${failure}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
+        response_obtained_from_request: `${wordsOf(failure)}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
       },
     );
   }

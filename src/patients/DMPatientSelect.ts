@@ -3,6 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
 import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { wordsOf } from '../app/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { announce, markup, pages } from '../ui';
 import './DMPatientSelect.css';
@@ -240,7 +241,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
             error_title: 'Unable to Add Patient',
             error_description:
               'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-            response_obtained_from_request: String(failure),
+            response_obtained_from_request: wordsOf(failure),
           },
         );
       });
