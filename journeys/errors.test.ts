@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { signIn } from './signingIn';
+import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
 import { openApp } from './support';
 
 test('an uncaught error reaches the monitoring agent without the data it quotes', async () => {
@@ -28,14 +28,27 @@ test('an uncaught error reaches the monitoring agent without the data it quotes'
   expect(errors.splice(0)).toHaveLength(2);
 });
 
-test("what a gateway says of a failed request reaches the console without the session's key", async () => {
-  const { page, hospital } = await openApp({ site: 'NEWER', phone: 'android' });
+test.each([
+  ['DEMO', { refused: 'Record of CALDERWICK (MRN 4711) is locked' }, 'refused'],
+  ['NEWER', { status: 502, body: 'CALDERWICK POST /api?session_key=abc123' }, 'HTTP 502'],
+] as const)('at %s the words of a refusal reach neither console nor monitoring', async (site, how, kind) => {
+  const { page, hospital } = await openApp({ site, phone: 'android' });
   const lines: string[] = [];
   page.on('console', message => lines.push(message.text()));
-  const body = '<h1>Bad gateway</h1> POST /api?r=/device&session_id=70001&session_key=abc123';
-  for (const resource of ['POST /device', '/log_hipaa', '/inbox/count/get', '/user/prefs/update'] as const)
-    hospital.fail(resource, { status: 502, body });
-  await signIn(page, 'NEWER');
-  await expect.poll(() => lines.filter(line => line.includes('Bad gateway')).length).toBeGreaterThan(2);
-  expect(lines.filter(line => line.includes('abc123'))).toEqual([]);
+  await page.evaluate(() => {
+    window.DAXELMonitoring = {
+      noticeError: (error, attributes) => console.log('Notice:', error.message, JSON.stringify(attributes)),
+      setCustomAttribute() {},
+      addTraceEvent() {},
+    };
+  });
+  for (const resource of ['/team/info/get', '/log_hipaa', '/inbox/count/get', '/user/prefs/update'] as const)
+    hospital.fail(resource, how);
+  await registerSite(page, site);
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await page.getByRole('button', { name: 'Log out' }).waitFor();
+  await expect.poll(() => lines.filter(line => line.includes(kind)).length).toBeGreaterThan(2);
+  expect(lines.join()).toContain(`Notice: API request failed: /team/info/get`);
+  expect(lines.filter(line => /CALDERWICK|abc123/.test(line))).toEqual([]);
 });
