@@ -5,6 +5,7 @@ import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { RequestOptions } from './Requests';
 import type { RequestOf, Resource } from './Resources';
+import { wordsOf } from './ServerRefusal';
 import { Session } from './Session';
 import { signedInApp } from './signedInApp';
 
@@ -56,17 +57,26 @@ test('a clinical request goes in an envelope and comes back unwrapped, with name
   });
 });
 
+/** Written out, it keeps to itself what the server has said. */
+const refused = (kind: string, words: string) =>
+  expect.toSatisfy(failure => String(failure) === kind && wordsOf(failure) === words);
+
 test.each<[string, Failure, RequestOptions, object]>([
-  ['a refusal', { refused: 'No rights' }, {}, { failure: 'No rights' }],
+  ['a refusal', { refused: 'No rights' }, {}, { failure: refused('refused', 'No rights') }],
   [
     'a refusal with its data',
     { refused: 'No rights' },
     { returnResponseDataOnFailCallback: true },
-    { failure: 'No rights', data: {} },
+    { failure: refused('refused', 'No rights'), data: {} },
   ],
   ['a broken connection', { cut: true }, {}, { failure: 'error' }],
   ['no answer in time', { silent: true }, { timeout: 50 }, { failure: 'timeout' }],
-  ['an error status', { status: 502, reason: 'Bad Gateway' }, {}, { failure: 'Bad Gateway' }],
+  [
+    'an error status',
+    { status: 502, reason: 'Bad Gateway' },
+    {},
+    { failure: refused('HTTP 502', 'Bad Gateway') },
+  ],
   [
     'a time-out behind the proxy',
     { status: 504, reason: '', body: { response: 'The request timed out' } },
@@ -102,6 +112,27 @@ test('a cached answer comes at once and without a request, until handling it fai
   expect(failures).toEqual([fault]);
   await ask(app, '/encounter/info/get', payload, {}, true);
   expect(await hospital.received('/encounter/info/get')).toHaveLength(2);
+});
+
+test('cached answers end with the session, and those that change by the hour after minutes', async () => {
+  const { app, hospital } = await signedInApp();
+  onTestFinished(() => void vi.useRealTimers());
+  const patient = { person_id: 0, encntr_id: 6001 };
+  const askTwo = async () => {
+    await ask(app, '/encounter/info/get', { encntr_id: 6001 }, {}, true);
+    await ask(app, '/team/coverage/get', { ...patient }, {}, true);
+    return Promise.all(
+      (['/encounter/info/get', '/team/coverage/get'] as const).map(
+        async it => (await hospital.received(it)).length,
+      ),
+    );
+  };
+  expect(await askTwo()).toEqual([1, 1]);
+  expect(await askTwo()).toEqual([1, 1]);
+  vi.setSystemTime(Date.now() + 6 * 60_000);
+  expect(await askTwo()).toEqual([1, 2]);
+  app.endSession();
+  expect(await askTwo()).toEqual([2, 3]);
 });
 
 test('a full session storage costs the cache, not the answer', async () => {

@@ -52,6 +52,7 @@ export class DMLogin {
       onUserEnteredSiteCode: (onRegistered, onFailed) =>
         this._registerSiteCode(isRegistered => {
           if (isRegistered) {
+            localStorage.removeItem('k7r_dm_time_threshold_app_inactivity_time_allowed'); // the former site's
             this._startAfresh();
             onRegistered?.();
           } else {

@@ -11,6 +11,7 @@ let there: HospitalClient;
 let app: DAXELMobile;
 
 beforeEach(async () => {
+  performance.clearResourceTimings(); // the browser keeps the first 250
   [here, there] = [await newHospital('DEMO'), await newHospital('NEWER')];
   app = new DAXELMobile(here.siteCodeUrl, '4.10.0', '000000000', 'org.example.daxelmobile');
   app.loginPage = new DMLogin(app);
