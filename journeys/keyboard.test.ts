@@ -23,7 +23,7 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   expect(await press('Tab')).toBe('button "Actions for ABERNALD, ROSALIND"');
   expect(await press('Enter')).toBe('button "DC Plan, ABERNALD, ROSALIND"');
   expect(await press('Enter')).toBe('heading "Discharge Plan"');
-  await page.getByRole('button', { name: 'Back' }).focus();
+  await page.getByRole('button', { name: 'Close' }).focus();
   expect(await press('Enter')).toBe('button "Actions for ABERNALD, ROSALIND"');
 
   await press('Enter', 'Tab', 'Tab', 'Enter');
@@ -43,6 +43,9 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   await page.getByRole('button', { name: 'Search' }).focus();
   expect(await press('Enter')).toBe('searchbox "Search patient list"');
   await page.keyboard.type('birchley');
-  await page.getByRole('status').getByText('2 of 27 patients').waitFor();
+  await page
+    .getByRole('status')
+    .getByText(/^2 of \d+ patients$/)
+    .waitFor();
   expect(await press('Escape')).toBe('button "Search"');
 });

@@ -110,6 +110,16 @@ test('the keyboard goes on at the heading, and on the way back where it was', as
   panel.dispose();
 });
 
+test('the keyboard goes on at the heading of a page that has loaded before the next frame', async () => {
+  const [list, loading, full] = [makePage('list'), makePage('loading'), makePage('full')];
+  pages.show(list, { transition: 'none' });
+  list.querySelector('button')?.focus();
+  pages.show(loading);
+  loading.replaceWith(full);
+  pages.show(full, { transition: 'none' });
+  await expect.poll(() => document.activeElement).toBe(full.querySelector('h1'));
+});
+
 test('Escape closes what is open on a page, then the page if it is a dialog, and leaves no other', async () => {
   const dialog = dialogPage({ title: 'Options' }, 'Text');
   const closed = vi.fn();

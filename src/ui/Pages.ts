@@ -79,7 +79,11 @@ class Pages {
 
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
   private _focus({ page, transition }: Change): void {
-    const isFree = () => !document.activeElement || document.activeElement === document.body;
+    const isFree = () => {
+      const focused = document.activeElement;
+      // What has been hidden keeps the focus until the next frame.
+      return !focused || focused === document.body || focused.getClientRects().length === 0;
+    };
     const heading = page.querySelector<HTMLElement>('h1, h2');
     if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
     const before = transition === 'back' ? this._lastFocus.get(page) : undefined;
