@@ -1,6 +1,7 @@
 import { DAXELMobile } from '../src/app/DAXELMobile';
 import { renderTemplate } from '../src/framework';
 import { markup, pages } from '../src/ui';
+import { nextChart, switchCharts } from './chart';
 import { DMBenchPage } from './DMBenchPage';
 import { type BenchRow, DMBenchRow, rowTemplate } from './DMBenchRow';
 import { median, untilLaidOut } from './median';
@@ -73,6 +74,6 @@ async function openAndClose(times: number): Promise<void> {
 }
 
 pages.show(markup`<div class="ui-page"><main class="ui-content"><h1>Bench</h1></main></div>`.toElement());
-const bench = { componentRows, partialRedraw, openAndClose, patientList };
+const bench = { componentRows, partialRedraw, openAndClose, patientList, nextChart, switchCharts };
 export type Bench = typeof bench;
 Object.assign(window, { bench });

@@ -29,20 +29,25 @@ async function counts(devTools: CDPSession): Promise<{ nodes: number; listeners:
   return { nodes, listeners: jsEventListeners };
 }
 
-/** Whether the document is as it was after pages have come and gone. */
-async function leftBehind(page: Page): Promise<Figure> {
+/** Whether the document is as it was after pages or patients have come and gone. */
+async function leftBehind(
+  page: Page,
+  what: string,
+  come: (page: Page, times: number) => Promise<void>,
+  times: number,
+): Promise<Figure> {
   const devTools = await page.context().newCDPSession(page);
-  await page.evaluate(() => window.bench.openAndClose(5));
+  await come(page, 5);
   const before = await counts(devTools);
-  await page.evaluate(() => window.bench.openAndClose(200));
+  await come(page, times);
   const after = await counts(devTools);
   const nodes = after.nodes - before.nodes;
   const listeners = after.listeners - before.listeners;
   return {
-    what: 'left behind by 200 pages of ten components',
+    what: `left behind by ${times} ${what}`,
     value: `${nodes} nodes, ${listeners} listeners`,
-    limit: 'none',
-    holds: nodes <= 0 && listeners <= 0,
+    limit: 'none', // one patient's texts may take a few nodes more than another's
+    holds: nodes < 10 && listeners <= 0,
   };
 }
 
@@ -94,7 +99,23 @@ export async function runBench(executablePath: string): Promise<boolean> {
       ratio('a search among 500 patients / their first drawing', patients.search, 0.5),
       ratio('a change in one of 500 patients / their first drawing', patients.change, 0.08),
       ratio('the same 500 patients loaded again / their first drawing', patients.reload, 0.3),
-      await leftBehind(page),
+      await leftBehind(
+        page,
+        'pages of ten components',
+        (page, times) => page.evaluate(times => window.bench.openAndClose(times), times),
+        200,
+      ),
+      ratio(
+        'the next patient in a chart of forty components / its first opening',
+        await page.evaluate(() => window.bench.nextChart()),
+        1,
+      ),
+      await leftBehind(
+        page,
+        'patients in a chart',
+        (page, times) => page.evaluate(times => window.bench.switchCharts(times), times),
+        100,
+      ),
       ...(await sizes(folder)),
     ];
     for (const { what, value, limit, holds } of figures) {

@@ -23,6 +23,7 @@ export class Mediator {
    */
   add(name: string, handlers: MediatorHandlers, { signal }: { signal?: AbortSignal } = {}): void {
     this._entries.delete(name);
+    for (const other of this._entries.keys()) this._live(other); // nothing holds on to components that are gone
     this._entries.set(name, { handlers, signals: [this._session().signal, signal] });
   }
 

@@ -56,11 +56,10 @@ export class LayoutComponents {
 
   clear(): void {
     this._stopWaiting();
+    this.element.replaceChildren(spinner.toElement());
     for (const component of this.all) component.destroy();
     this._entries = [];
     this._layout = undefined;
-    this._choice = '';
-    this.element.replaceChildren(spinner.toElement());
   }
 
   /** Without waiting for the quick view any longer. */
