@@ -278,6 +278,18 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());
   const historyLength = () => page.evaluate(() => window.daxelMobile?.pageHistory.length);
 
+  // What is not applied yet waits for the panel to close by itself.
+  const listed = await names(page);
+  await choose(page, 'Primary Contact', 'Ashgrove, Lena');
+  await list(page, 'Service').click();
+  await page.getByRole('dialog', { name: 'Service' }).waitFor();
+  await page.keyboard.press('Escape');
+  await panel(page).waitFor();
+  expect(await names(page)).toEqual(listed);
+  await button(page, 'Clear').click();
+  await panel(page).waitFor({ state: 'hidden' });
+  await button(page, 'Menu').click();
+
   await list(page, 'Service').click();
   await page.getByRole('dialog', { name: 'Service' }).waitFor();
   await pressBack();

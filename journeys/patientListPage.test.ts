@@ -48,10 +48,13 @@ test('a search keeps its text and its focus while the list loads again, and give
   const green = await patients(page).count();
   expect(green).toBeLessThan(all);
 
+  await patients(page).last().scrollIntoViewIfNeeded();
   await button(page, 'Search').click();
   const field = page.getByRole('searchbox', { name: 'Search patient list' });
-  await page.keyboard.type('calder');
+  await page.keyboard.type('calder ');
   await expect.poll(() => patients(page).count()).toBe(2);
+  expect(await page.evaluate(() => scrollY), 'the first match is in sight').toBe(0);
+  await page.keyboard.press('Backspace');
   await checkPage(page, 'patient-search');
   await page.keyboard.type('wi');
   const answer = hospital.fail('/pt_list/get', { silent: true });
@@ -268,8 +271,15 @@ test('who is not on a secured team reads why the list is closed to them, and add
   await signIn(page);
   await page.getByText('The patient list is read-only').waitFor();
   await checkPage(page, 'read-only-list');
+  const refusal = page.getByText(`You are not a member of the team(s): ${team.service.name} - ${team.name}`);
   await button(page, 'Add Pt').click();
-  await page.getByText(`You are not a member of the team(s): ${team.service.name} - ${team.name}`).waitFor();
+  await refusal.click();
+  await selectPatients(page);
+  await page.getByRole('checkbox', { name: /^Select ABERNALD/ }).check();
+  await button(page, 'Sign-out').click();
+  await refusal.waitFor();
+  await page.getByText('1 Selected').waitFor();
+  await button(page, 'Cancel').click();
   await button(page, "What's this?").click();
   const reason = page.getByRole('dialog', { name: 'Team Security' });
   await reason.getByRole('button', { name: 'be a member of these teams' }).click();

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
-import { markup } from '../ui';
+import { markup, pages } from '../ui';
 import { RoleFilterSelectors } from './RoleFilterSelectors';
 import { sameEntries, sameTeams, teamNames } from './records';
 import { TeamSelectors } from './TeamSelectors';
@@ -67,7 +67,9 @@ export class TeamFilters {
   }
 
   closed(): void {
-    if (!this._isApplying) this.roles.apply();
+    // A long list has a page of its own; then the panel comes back.
+    const isChoosing = pages.active?.querySelector('.ui-options');
+    if (!this._isApplying && !isChoosing) this.roles.apply();
   }
 
   /** Drops what was chosen and not applied, and answers what was saved. */

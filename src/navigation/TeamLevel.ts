@@ -62,7 +62,8 @@ export class TeamLevel<Code extends string | number> {
 
   /** Takes over what the user has chosen in the list. */
   take(): void {
-    this.chosen = this._select.values.flatMap(value => {
+    // A service can stand under several facilities.
+    this.chosen = [...new Set(this._select.values)].flatMap(value => {
       const item = this._items.find(({ code }) => code === value);
       return item ? [{ name: item.name, code: item.code }] : [];
     });

@@ -5,10 +5,11 @@ import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBan
 import { readProviders } from '../patients/records';
 import { tasksOf } from '../patients/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
-import { markup } from '../ui';
+import { loadMask, markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
+import { removalRequest } from './selection';
 
 beforeEach(() => localStorage.clear());
 
@@ -96,6 +97,44 @@ test('what changes while the list is loaded is asked for once more', async () =>
   app.mediator.broadcast('PatientAdded');
   app.mediator.broadcast('TaskListUpdate', [person_id]);
   await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(3);
+});
+
+test('ticks of a patient who has left the list are named, and go with Discard', async () => {
+  const { app, hospital, list, rows } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  if (!row) throw new Error('The patient is on the list');
+  const noted = vi.fn();
+  app.mediator.add('test', { onPtListNoted: noted });
+  const told = vi.spyOn(app, 'showNotification');
+  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
+  await ask(app, '/pt_list/pt/remove', removalRequest(row, 1001), { isWrite: true });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => noted.mock.lastCall?.[0].stray_ticks).toBe('TAKEMORI, HANAKO');
+
+  await hospital.fail('/pt_data/task_list/get', { refused: 'Not on the team' });
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('Still ticked: <b>TAKEMORI, HANAKO</b>');
+  app.mediator.broadcast('RequestToDiscardChanges');
+  expect(list.tasks.isPending).toBe(false);
+  expect(noted.mock.lastCall?.[0].stray_ticks).toBe('');
+});
+
+test("a colleague's event does not uncover the page while ticks are being saved", async () => {
+  const { app, hospital, list, rows } = await openList();
+  const page = markup`<div class="ui-page"></div>`.toElement();
+  page.append(list.jqDom);
+  app.openPage(page);
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  for (const task of row ? tasksOf(row) : []) if (row) list.tasks.tick(row, task.task_id, true);
+  const answer = await hospital.fail('/pt_data/task_list/update', { silent: true });
+  const saving = list.tasks.save();
+  app.mediator.broadcast('UserJoinTeam');
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
+  await expect.poll(() => list.hasPatients).toBe(true);
+  expect(loadMask.count(page)).toBe(1);
+  await answer();
+  await saving;
+  expect(loadMask.count(page)).toBe(0);
 });
 
 test('a save ends when the saved lines have left, so that none moves later under a finger', async () => {
@@ -255,7 +294,7 @@ test('unread critical results show above the rows until they are read', async ()
 
 test('a load leaves one entry in the access log, and a usage event for each chosen service', async () => {
   const logged = vi.spyOn(K7R_Analytics_Logger, 'logUsage');
-  const { hospital, names } = await openList();
+  const { hospital, list, names } = await openList();
   await expect.poll(() => hospital.received('/log_hipaa')).toHaveLength(1);
   expect((await hospital.received('/log_hipaa'))[0]?.patients).toHaveLength(names().length);
   const events = logged.mock.calls.map(([, event, persons, services]) => [
@@ -263,9 +302,6 @@ test('a load leaves one entry in the access log, and a usage event for each chos
     services?.[0]?.usage_val_num,
     persons?.length,
   ]);
-  expect(events).toEqual([
-    ['PATIENT_LIST_LOADED', 21, 20],
-    ['PATIENT_LIST_LOADED', 22, 3],
-    ['PATIENT_LIST_LOADED', 23, 4],
-  ]);
+  const patientsOf = (service: number) => list.listed.filter(row => row.service_cd === service).length;
+  expect(events).toEqual([21, 22, 23].map(service => ['PATIENT_LIST_LOADED', service, patientsOf(service)]));
 });

@@ -35,7 +35,7 @@ export class SearchField {
   }
 
   get text(): string {
-    return this._input.value;
+    return this._input.value.trim();
   }
 
   set label(label: string) {
@@ -51,9 +51,9 @@ export class SearchField {
   close(): void {
     this.element.hidden = true;
     this._stopWaiting();
-    if (this.text === '' && this._searchedFor === '') return;
+    const isSearching = this.text !== '' || this._searchedFor !== '';
     this._input.value = '';
-    this._search();
+    if (isSearching) this._search();
   }
 
   private _search(): void {

@@ -12,20 +12,20 @@ interface Change {
   name: string;
 }
 
-/** Browsers send so many to one host and hold the others back, whose time would run out meanwhile. */
-const atOnce = 6;
+/** Browsers send six to one host and hold the others back, whose time would run out meanwhile. */
+const atOnce = 5;
 
 /** Removes the rows from their teams' lists. Answers those that could not be removed. */
-export async function removePatients(app: DAXELMobile, rows: readonly PatientRowRecord[]) {
-  const failed = await carryOut(
-    app,
-    rows.toReversed().map(row => ({
-      send: () => ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
-      row,
-      name: `Promise Remove failed. for person_id ${row.person_id}`,
-    })),
-  );
-  return rows.filter(row => failed.has(row));
+export async function removePatients(
+  app: DAXELMobile,
+  rows: readonly PatientRowRecord[],
+): Promise<PatientRowRecord[]> {
+  const changes = rows.toReversed().map(row => ({
+    send: () => ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
+    row,
+    name: `Promise Remove failed. for person_id ${row.person_id}`,
+  }));
+  return (await failedOf(app, changes)).map(({ row }) => row).toReversed();
 }
 
 export interface SignOutOutcome {
@@ -43,44 +43,38 @@ export async function signOutPatients(
   role: PatientRoleRecord,
   provider: PatientListProviderRecord,
 ): Promise<SignOutOutcome> {
-  const { defaults, assignments } = signOutRequests(rows, role, provider, app.userId ?? 0);
-  const [failedTeams, failed] = await Promise.all([
-    carryOut(
-      app,
-      defaults.map(({ row, request }) => ({
-        send: () => ask(app, '/team/role/default_provider/update', request, { isWrite: true }),
-        row,
-        name: 'Promise DefaultProvider failed.',
-      })),
-    ),
-    carryOut(
-      app,
-      assignments.map(({ row, request }) => ({
-        send: () => ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
-        row,
-        name: 'Promise Handoff failed.',
-      })),
-    ),
-  ]);
-  const holders = assignments.map(({ row }) => row).toReversed();
+  const requests = signOutRequests(rows, role, provider, app.userId ?? 0);
+  const defaults = requests.defaults.map(({ row, request }) => ({
+    send: () => ask(app, '/team/role/default_provider/update', request, { isWrite: true }),
+    row,
+    name: 'Promise DefaultProvider failed.',
+  }));
+  const assignments = requests.assignments.map(({ row, request }) => ({
+    send: () => ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
+    row,
+    name: 'Promise Handoff failed.',
+  }));
+  const failed = new Set(await failedOf(app, [...defaults, ...assignments]));
+  const rowsOf = (changes: readonly Change[], hasFailed: boolean) =>
+    changes.flatMap(change => (failed.has(change) === hasFailed ? [change.row] : [])).toReversed();
   return {
-    done: holders.filter(row => !failed.has(row)),
-    failed: holders.filter(row => failed.has(row)),
-    failedTeams: [...failedTeams],
+    done: rowsOf(assignments, false),
+    failed: rowsOf(assignments, true),
+    failedTeams: rowsOf(defaults, true),
   };
 }
 
-/** Answers the rows whose change has failed. */
-async function carryOut(app: DAXELMobile, changes: readonly Change[]): Promise<Set<PatientRowRecord>> {
-  const failed = new Set<PatientRowRecord>();
+/** Carries the changes out, a few at a time, and answers those that failed. */
+async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<Change[]> {
+  const failed = new Set<Change>();
   const waiting = changes.values();
   const work = async () => {
-    for (const { send, row, name } of waiting)
-      await send().catch(failure => {
-        app.reportError(`${withoutData(String(failure))} ${name}`, 'PROMISE_FAILED');
-        failed.add(row);
+    for (const change of waiting)
+      await change.send().catch(failure => {
+        app.reportError(`${withoutData(String(failure))} ${change.name}`, 'PROMISE_FAILED');
+        failed.add(change);
       });
   };
   await Promise.all(Array.from({ length: atOnce }, work));
-  return failed;
+  return changes.filter(change => failed.has(change));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { pageIdOf, readPatients, rowKey } from './records';
+import { pageIdOf, readPatients, rowKey, teamLabels } from './records';
+import { samplePatient } from './samples';
 
 test('a malformed row costs neither the list nor its neighbours', () => {
   const reply = {
@@ -35,6 +36,22 @@ test('a malformed row costs neither the list nor its neighbours', () => {
 
 test.each([undefined, null, {}, { patients: 'none' }, []])('the reply %j holds no patients', reply => {
   expect(readPatients(reply)).toEqual([]);
+});
+
+test('acuity that comes as a text counts, and a reason for admission reads as it was written', () => {
+  const [row] = readPatients({ patients: [{ acuity_ind: '3', one_liner: 'Crohn&#39;s disease' }] });
+  expect(row).toMatchObject({ acuity_ind: 3, one_liner: "Crohn's disease" });
+});
+
+test('a patient who is listed twice is told apart by team, or by service where the teams have one name', () => {
+  const rows = [
+    samplePatient({ person_id: 1, team: 'Blue' }),
+    samplePatient({ person_id: 2, team: 'Blue' }),
+    samplePatient({ person_id: 2, team_id: 32, team: 'Gold' }),
+    samplePatient({ person_id: 3, team: 'Blue', service: 'Medicine' }),
+    samplePatient({ person_id: 3, team_id: 33, team: 'Blue', service: 'Surgery', service_cd: 22 }),
+  ];
+  expect(rows.map(teamLabels(rows))).toEqual(['', 'Blue', 'Gold', 'Medicine - Blue', 'Surgery - Blue']);
 });
 
 test('two teams of one patient are two rows', () => {

@@ -1,4 +1,5 @@
 import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
+import { _convertAsciiToChar } from './storedText';
 
 /** One patient on one team. A patient is listed once for each team, so only all five ids name a row. */
 export interface RowIdentity {
@@ -259,7 +260,7 @@ const readPatientList = listOf(
     admit_dt_tm: textOf,
     disch_dt_tm: textOf,
     adt_service: textOf,
-    one_liner: textOf,
+    one_liner: value => _convertAsciiToChar(textOf(value)),
     acuity_ind: optionalNumber,
     tasks_overdue_ind: numberOf,
     disch_plan: recordReader({ disch_date_date: textOf, my_status_ind: numberOf }),

@@ -9,6 +9,7 @@ addEventListener('keydown', event => {
   const page = pages.active;
   if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
   if (!page || topLayer() !== document.body) return;
+  event.preventDefault(); // a browser's own Escape would close what opens now
   const press = new Event('backkey', { bubbles: true, cancelable: true });
   if (page.dispatchEvent(press) && page.matches('.ui-dialog'))
     page.querySelector<HTMLElement>('.ui-header [data-close]')?.click();
