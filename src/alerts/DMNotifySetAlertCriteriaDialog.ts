@@ -54,6 +54,8 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 /** Which results of one kind a clinician wants to be told of. */
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
+  /** A field holds what is no number. What takes its place has to be seen before it can be saved. */
+  private _isUnreadable = false;
 
   constructor(parent: DAXELMobile, data: AlertCriteriaData) {
     // The caller's record stays as it is until the criteria are confirmed.
@@ -96,11 +98,15 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   _setupEvents(element: HTMLElement): void {
     // Nothing is drawn afresh while a number is typed, nor when its field is left: the tap that leaves it must land.
     element.addEventListener('input', ({ target }) => {
-      if (target instanceof HTMLInputElement && target.inputMode) this._typed(target);
+      if (!(target instanceof HTMLInputElement && target.inputMode)) return;
+      this._isUnreadable = readNumber(target.value) === null;
+      this._typed(target);
     });
     element.addEventListener('change', ({ target }) => {
-      if (target instanceof HTMLInputElement && target.inputMode) target.value = String(this._typed(target));
-      else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement)
+      if (target instanceof HTMLInputElement && target.inputMode) {
+        this._isUnreadable = false;
+        target.value = String(this._typed(target));
+      } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement)
         this._chosen(target);
     });
     onActions(element, {
@@ -221,14 +227,15 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   private _compare(): void {
-    const canSave = this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
+    const canSave =
+      !this._isUnreadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
     if (this._data.unsaved_changes !== canSave) this.data.unsaved_changes = canSave;
   }
 
   private _main(): void {
     const { criteria, fnCallback, is_from_taphold } = this._data;
     const filters = this._getSubscriptionFilters();
-    if (!criteria || !this._validateSubscriptionFilterChanges(filters)) return;
+    if (!criteria || !this._data.unsaved_changes || !this._validateSubscriptionFilterChanges(filters)) return;
     if (lacksAmount(criteria)) {
       this.parent.showNotification('Please enter by how much the result has to change.', { type: 'error' });
       return;

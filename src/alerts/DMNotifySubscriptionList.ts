@@ -1,5 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
 import { type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
@@ -34,8 +35,8 @@ const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
 
 /** The user's own subscriptions. What is switched or marked stays so until the server has done it. */
 export class DMNotifySubscriptionList extends EditableComponent<SubscriptionListData, SubscriptionEdit[]> {
-  /** Deleted at the server by a save whose other half has failed: not to be deleted again. */
-  private readonly _gone = new Set<number>();
+  private readonly _loads = new Latest();
+  private _loading: Promise<void> | undefined;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace & { is_from_patient_handoff: boolean }) {
     super('DMNotifySubscriptionList', defaults, parent, data);
@@ -57,35 +58,56 @@ export class DMNotifySubscriptionList extends EditableComponent<SubscriptionList
     return element;
   }
 
+  /** The criteria go back with every save: those of before a change elsewhere would undo it. */
+  override async save(): Promise<void> {
+    if (!this._data.unsaved_changes) return;
+    await this._loading;
+    if (this._data.api_error) await this._fetchInputData();
+    if (this._data.api_error) throw new Error('The subscriptions could not be loaded');
+    await super.save();
+  }
+
   async _fetchInputData(resolve?: Resolve): Promise<void> {
+    this._loading = this._load();
+    await this._loading;
+    resolve?.();
+  }
+
+  private async _load(): Promise<void> {
+    const isLatest = this._loads.start();
     const { person_id, encntr_id, is_from_patient_handoff } = this._data;
     const { service_list = [], team_list = [] } = this.parent.userPrefs;
-    const reply = await tryAsk(this, '_fetchInputData', '/subscriptions/read', {
+    const { parent, className } = this;
+    const asker = { parent, className }; // a save may wait for the answer when the page has been left
+    const reply = await tryAsk(asker, '_fetchInputData', '/subscriptions/read', {
       person_id: is_from_patient_handoff ? person_id : 0,
       encntr_id: is_from_patient_handoff ? encntr_id : 0,
       subscription_type: '',
       service_list: service_list.map(({ code }) => ({ service_cd: code })),
       team_list: team_list.map(({ code }) => ({ team_id: code })),
     });
+    if (!isLatest()) return;
     this._setFailed(!reply);
     if (reply) this._show(reply.subscriptions.map(readSubscription));
     this.data.reload = !this._data.reload;
-    resolve?.();
   }
 
   /** Both requests carry all rows; what has already been done is left out. */
   protected override async _send(edits: SubscriptionEdit[]): Promise<boolean> {
-    const deleted = edits.filter(({ delete_ind }) => delete_ind).map(({ subscribe_id }) => subscribe_id);
     const updates = edits.flatMap(({ subscribe_id, active_ind, delete_ind }, index) => {
       const filters = sentFilters(this._data.data_element[index]?.filters ?? []);
       return delete_ind ? [] : [{ subscribe_id, active_ind, filters }];
     });
-    const toDelete = deleted.filter(id => !this._gone.has(id)).map(subscribe_id => ({ subscribe_id }));
+    const deleted = edits.flatMap(({ delete_ind }, index) => {
+      const stored = this._stored[index];
+      return delete_ind && stored && !stored.delete_ind ? [stored] : [];
+    });
+    const toDelete = deleted.map(({ subscribe_id }) => ({ subscribe_id }));
     const options = { isWrite: true };
     const results = await Promise.allSettled([
       ask(this.parent, '/subscriptions/update', { subscriptions: updates }, options),
       ask(this.parent, '/subscriptions/delete', { subscriptions: toDelete }, options).then(() => {
-        for (const id of deleted) this._gone.add(id);
+        for (const stored of deleted) stored.delete_ind = true; // also when the other half fails
       }),
     ]);
     for (const result of results)

@@ -19,12 +19,13 @@ export async function openSubscriptionDetails(
   if (!history) {
     const uncover = parent.showLoad();
     const request = { subscribe_id: subscription.subscribe_id, filter_user_ind: 1 as const };
-    const reply = await tryAsk(row, '_getSubscriptionHistory', '/subscription/history/get', request);
+    const asker = { parent, className: row.className }; // the row may be drawn anew meanwhile
+    const reply = await tryAsk(asker, '_getSubscriptionHistory', '/subscription/history/get', request);
     uncover();
     history = reply?.reminders.map(reminder => historyEntry(parent, reminder));
     if (history) histories.set(row, history);
   }
-  if (pages.active !== page || row.signal.aborted) return; // the user has gone on
+  if (pages.active !== page) return; // the user has gone on
   const popup = new DMNotifyPopup(parent, {
     subscription_type,
     data_element: subscription,

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import { samplePlace } from '../handoff/samplePlace';
+import { show } from '../handoff/showComponent';
+import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
+
+async function openList() {
+  const { app, hospital } = await signedInApp();
+  const place = { ...samplePlace('Alerts'), is_from_patient_handoff: true };
+  const list = await show(new DMNotifySubscriptionList(app, place));
+  return { list, hospital };
+}
+
+test('what a half-failed save has deleted stays away, and keeps no later save from succeeding', async () => {
+  const { list, hospital } = await openList();
+  list.field('[aria-label="Delete Potassium"]').click();
+  const lift = await hospital.fail('/subscriptions/update', { refused: 'Locked' });
+  await expect(list.save()).rejects.toThrow();
+  await lift();
+  list.discard();
+  await list.whenReady();
+  expect(list.field('[aria-label="Delete Potassium"]').closest('article')?.hidden).toBe(true);
+
+  list.field('article:not([hidden]) input').click();
+  await list.save();
+  const deleted = await hospital.received('/subscriptions/delete');
+  expect(deleted.map(({ subscriptions }) => subscriptions)).toEqual([[{ subscribe_id: 101 }], []]);
+});
+
+test('criteria that may have been changed elsewhere are read again before a save sends them', async () => {
+  const { list, hospital } = await openList();
+  list.field('article:not([hidden]) input').click();
+  const lift = await hospital.fail('/subscriptions/read', { cut: true });
+  await list._fetchInputData();
+  await expect(list.save()).rejects.toThrow();
+  expect(await hospital.received('/subscriptions/update')).toEqual([]);
+  await lift();
+  await list.save();
+  expect(await hospital.received('/subscriptions/update')).toHaveLength(1);
+  expect(await hospital.received('/subscriptions/read')).toHaveLength(4);
+});
