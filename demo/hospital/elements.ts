@@ -173,7 +173,7 @@ export const elementHandlers = {
   '/pt_data/input/get': ({ person_id, encntr_id, elements }, hospital) => ({
     encntr_reg_dt_tm: dayjs().subtract(3, 'day').format('MM/DD/YY HH:mm:ss'),
     elements: elements.map(({ element_type_id, team_id }) =>
-      elementOf(hospital, { person_id, encntr_id, team_id }, Number(element_type_id)),
+      elementOf(hospital, { person_id, encntr_id, team_id: team_id || 0 }, Number(element_type_id)),
     ),
   }),
 

@@ -97,7 +97,10 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
       pending_change: row,
       smartData: this._smartData[index],
     };
-    return new DMHandoffInputCheckListItem(this.parent, data, { onEdited: () => this._compared() });
+    return new DMHandoffInputCheckListItem(this.parent, data, {
+      ...this._rowOptions,
+      onEdited: () => this._compared(),
+    });
   }
 }
 

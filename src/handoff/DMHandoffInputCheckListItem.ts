@@ -3,6 +3,7 @@ import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '..
 import { onLongPress } from '../ui';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';
+import { lockFields } from './lockFields';
 import { followNote, noteField } from './rowNotes';
 import { smartText } from './smartData';
 
@@ -27,6 +28,7 @@ interface CheckListItemData {
 }
 
 interface CheckListItemOptions {
+  isReadOnly: boolean | undefined;
   onEdited(): void;
 }
 
@@ -58,6 +60,10 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     this.parent._jqmEnhance(element);
     this._setupEvents(element);
     return element;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (this.options.isReadOnly) lockFields(element);
   }
 
   _buildDataOptionsTpl() {

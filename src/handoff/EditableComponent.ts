@@ -83,6 +83,11 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     this._setUnsaved(this._hasEdits());
   }
 
+  /** For rows that draw themselves afresh. */
+  protected get _rowOptions() {
+    return { isReadOnly: this._data.is_read_only, onEdited: () => this._edited() };
+  }
+
   protected override _afterRender(element: HTMLElement): void {
     if (this._data.is_read_only) lockFields(element);
   }
@@ -97,8 +102,11 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     this._stored = withLaterRows(sent, this._stored);
     this._sent?.(sent);
     this._compared();
+    if (this.signal.aborted) return;
     try {
-      await this._afterSave?.();
+      // What a component asks for ends with it, unanswered.
+      const ended = new Promise(resolve => this.signal.addEventListener('abort', resolve));
+      await Promise.race([this._afterSave?.(), ended]);
     } catch (error) {
       reportError(error);
       this._setFailed(true);

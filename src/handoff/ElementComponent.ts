@@ -31,7 +31,7 @@ export abstract class ElementComponent<
       this.parent.reportFailure('The answer lacks the element', { ...context, action: options.action });
     }
     this._setFailed(!(element || (reply && mayLack)));
-    if (element) this.data.data_element = element;
+    if (element) this._data.data_element = element;
     return element;
   }
 

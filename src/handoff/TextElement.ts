@@ -18,7 +18,9 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
 
   protected async _loadText(method: string): Promise<void> {
     const element = await this._load(method, { holding: 'value', action: 'retrieve input data' });
-    if (element) this._take(_convertAsciiToChar(element.value));
+    if (!element) return;
+    this._take(_convertAsciiToChar(element.value));
+    this.data.discard_changes = !this._data.discard_changes;
   }
 
   /** What the user has typed, cut to what can be stored. A text that another client has stored longer may stay as long. */

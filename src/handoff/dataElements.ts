@@ -41,7 +41,7 @@ export interface InputElement {
 export interface InputElementQuery {
   element_type_id: number | string;
   service_cd: number;
-  team_id: number;
+  team_id: number | '';
   primary_ind: 0;
   all_ind?: 0;
 }
@@ -120,6 +120,12 @@ export function singleValue(value: string): InputValueUpdate {
   return { value, eventdate: '', eventtime: '', sequence: 0, action: '' };
 }
 
+/** What else the first query says, beside what concerns the load. */
+interface LoadOptions extends Partial<Pick<InputElementQuery, 'team_id' | 'all_ind'>> {
+  holding?: 'value' | 'values';
+  action?: string;
+}
+
 /**
  * Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. An element
  * that lacks the member that holds its content is left out.
@@ -129,14 +135,15 @@ export async function loadElements(
   method: string,
   place: ChartPlace,
   types: readonly (number | string)[],
-  { holding, action }: { holding?: 'value' | 'values'; action?: string } = {},
+  { holding, action, ...query }: LoadOptions = {},
 ): Promise<InputReply | undefined> {
   const { person_id, encntr_id, service_cd, team_id } = chartOf(place);
-  const elements = types.map(element_type_id => ({
+  const elements = types.map((element_type_id, index) => ({
     element_type_id,
     service_cd,
     team_id,
     primary_ind: 0 as const,
+    ...(index === 0 && query),
   }));
   const request = { person_id, encntr_id, elements };
   const reply = await tryAsk(component, method, '/pt_data/input/get', request, { action });

@@ -75,7 +75,8 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
 
   async _fetchInputData(resolve: Resolve): Promise<void> {
     const type = this.parent.config.const_acuity_element_type_id;
-    const reply = type && (await loadElements(this, '_fetchInputData', this._data, [type]));
+    const { team_id } = this._data;
+    const reply = type && (await loadElements(this, '_fetchInputData', this._data, [type], { team_id }));
     const element = reply ? reply.elements[0] : undefined;
     this._setFailed(!element);
     if (element) {

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
 import { parseRecord } from '../app/reading';
 import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
 import { blockEnter } from '../handoff/blockEnter';
@@ -49,6 +50,7 @@ const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
  */
 export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, IssueRow[]> {
   private readonly _options: Record<string, unknown>;
+  private readonly _loads = new Latest();
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffIssuePlanList', defaults, parent, data, options);
@@ -108,9 +110,13 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
-    const rows = await this._fetchRows();
-    this._replace(rows ?? [], copyOf(rows ?? []));
-    this.data.reload_list = !this._data.reload_list;
+    const isLatest = this._loads.start();
+    const elements = await this._fetchElements();
+    // What has been written meanwhile belongs to the rows on screen.
+    if (isLatest() && !this._data.unsaved_changes) {
+      const rows = this._read(elements);
+      this._show(rows, copyOf(rows));
+    }
     resolve?.();
   }
 
@@ -119,7 +125,7 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     const updates = issueUpdates(rows);
     const elements = this._data.data_element.map((element, place) => ({
       object_index: 1,
-      element_type_id: element.element_type_id,
+      element_type_id: Number(this._types[place]),
       element_type: place === 0 ? element_type : 'ISSUEPLANLIST_TEXTBOX',
       storage_level,
       data_meaning: element_meaning,
@@ -131,35 +137,52 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
 
   /** The rows now have other places. What was typed while the save was under way is still to be saved. */
   protected override async _afterSave(): Promise<void> {
+    const isLatest = this._loads.start();
     const sent = copyOf(this._stored);
-    const read = await this._fetchRows();
+    const elements = await this._fetchElements();
+    if (!isLatest()) return;
+    const read = this._read(elements);
     const now = this._data.pending_change;
     const places = placesAfterSave(sent);
-    const pending = (read ?? []).map((row, place) => {
+    const pending = read.map((row, place) => {
       const former = places[place] ?? -1;
-      const isSame = sent[former]?.issue === row.issue;
-      return isSame && now[former] ? { ...now[former], index: row.index } : { ...row };
+      const [before, edited] = [sent[former], now[former]];
+      const isEdited = before?.issue === row.issue && JSON.stringify(edited) !== JSON.stringify(before);
+      return isEdited && edited ? { ...edited, index: row.index } : { ...row };
     });
-    const added = read ? now.filter((row, place) => sent[place]?.delete_ind && !row.delete_ind) : [];
-    this._replace(
-      [...(read ?? []), ...added.map(row => ({ ...row, delete_ind: 1 as const }))],
+    const added = elements ? now.filter((row, place) => sent[place]?.delete_ind && !row.delete_ind) : [];
+    this._show(
+      [...read, ...added.map(row => ({ ...row, delete_ind: 1 as const }))],
       [...pending, ...copyOf(added)],
     );
-    this.data.reload_list = !this._data.reload_list;
   }
 
-  /** Nothing, and no row on screen, when they can't be loaded: old places may mean other issues by now. */
-  private async _fetchRows(): Promise<IssueRow[] | undefined> {
-    const { header_title, daxel_options } = this._data.comp_def;
-    const types = [daxel_options.element_type_id, ...textTypes.map(it => this._options[it])].map(Number);
-    const isComplete = types.every(type => type > 0);
-    if (!isComplete) console.error(`The options of "${header_title}" lack its elements`);
-    const reply = isComplete && (await loadElements(this, '_fetchInputData', this._data, types));
-    const isWhole = reply && reply.elements.length === types.length;
-    this._setFailed(!isWhole);
-    if (!isWhole) return undefined;
-    this._data.data_element = reply.elements;
-    return readIssues(reply.elements);
+  /** The print flags' type, then those of the texts. */
+  private get _types(): unknown[] {
+    return [this._data.comp_def.daxel_options.element_type_id, ...textTypes.map(it => this._options[it])];
+  }
+
+  /** All five, or nothing. */
+  private async _fetchElements(): Promise<InputElement[] | undefined> {
+    const types = this._types.filter(type => typeof type === 'number' || typeof type === 'string');
+    if (types.length < 5 || !types.every(type => Number(type) > 0)) {
+      console.error(`The options of "${this._data.comp_def.header_title}" lack its elements`);
+      return undefined;
+    }
+    const reply = await loadElements(this, '_fetchInputData', this._data, types, { all_ind: 0 });
+    return reply?.elements.length === types.length ? reply.elements : undefined;
+  }
+
+  /** No row stays when they can't be loaded: old places may mean other issues by now. */
+  private _read(elements: InputElement[] | undefined): IssueRow[] {
+    this._setFailed(!elements);
+    this._data.data_element = elements ?? [];
+    return readIssues(this._data.data_element);
+  }
+
+  private _show(stored: IssueRow[], pending: IssueRow[]): void {
+    this._replace(stored, pending);
+    this.data.reload_list = !this._data.reload_list;
   }
 
   private _add(): void {

@@ -119,6 +119,6 @@ export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> 
 
   private _item(med: MedRecord, edit: NotedEdit): DMHandoffMedsItem {
     const data = { data_element: opaque(med), pending_change: edit };
-    return new DMHandoffMedsItem(this.parent, data, { onEdited: () => this._edited() });
+    return new DMHandoffMedsItem(this.parent, data, this._rowOptions);
   }
 }

@@ -133,7 +133,7 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<ProblemsData, N
 
   private _item({ value }: ProblemListElement, entry: ProblemListEntry, edit: NotedEdit) {
     const data = { value, data_element: opaque(entry), pending_change: edit };
-    return new DMHandoffProblemDiagnosisItem(this.parent, data, { onEdited: () => this._edited() });
+    return new DMHandoffProblemDiagnosisItem(this.parent, data, this._rowOptions);
   }
 }
 

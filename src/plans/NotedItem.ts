@@ -1,4 +1,5 @@
 import { ComponentBase } from '../framework';
+import { lockFields } from '../handoff/lockFields';
 import { followNote, noteField } from '../handoff/rowNotes';
 import type { Markup } from '../ui';
 
@@ -16,6 +17,7 @@ export interface NotedData {
 }
 
 export interface NotedOptions {
+  isReadOnly: boolean | undefined;
   onEdited(): void;
 }
 
@@ -45,6 +47,10 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
     element.querySelector('[data-notes]')?.addEventListener('click', () => {
       this.data.show_notes = !this._isOpen;
     });
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (this.options.isReadOnly) lockFields(element);
   }
 
   protected _edited(): void {

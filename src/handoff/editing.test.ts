@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fields, issueOptions } from '../../demo/hospital/fields';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
+import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
+import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
+import { DMHandoffInputText } from './DMHandoffInputText';
+import { samplePlace } from './samplePlace';
+import { show } from './showComponent';
+
+test('who may not write can read notes, but change nothing, also in rows that are drawn later', async () => {
+  const { app } = await signedInApp();
+  const place = (title: string, options = {}) => ({ ...samplePlace(title, options), is_read_only: true });
+  const list = await show(new DMHandoffInputCheckList(app, place('Checklist', fields.checklist)));
+  await vi.waitFor(() => expect(list.jqDom.textContent).toContain('Strict output'));
+  expect(list.field('input').disabled).toBe(true);
+  list.field('[data-notes]').click();
+  await list.whenReady();
+  expect(list.field('textarea').readOnly).toBe(true);
+
+  const meds = await show(new DMHandoffMedsList(app, place('Medications', { element_type_id: 420 })));
+  for (const button of meds.jqDom.querySelectorAll<HTMLElement>('[data-notes][aria-expanded=false]'))
+    button.click();
+  await meds.whenReady();
+  expect([...meds.jqDom.querySelectorAll('textarea')].every(({ readOnly }) => readOnly)).toBe(true);
+});
+
+test('a save ends with an answer, also when its page is left before it has loaded again', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  const lift = await hospital.fail('/pt_data/input/update', { silent: true });
+  const saving = text.save();
+  text.destroy();
+  await lift();
+  await expect(saving).resolves.toBeUndefined();
+});
+
+test('after a save the text that the server has is shown, and what is typed next is added to it', async () => {
+  const { app, hospital } = await signedInApp();
+  const open = () => show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  const [text, colleague] = [await open(), await open()];
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  await userEvent.fill(colleague.field('textarea'), 'Green');
+  const lift = await hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
+  const saving = text.save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
+  await colleague.save();
+  await lift();
+  await saving;
+  await text.whenReady();
+  expect(text.field('textarea').value).toBe('Green');
+});
+
+test('issues that are edited right after a discard keep the edit', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(
+    new DMHandoffIssuePlanList(app, samplePlace('Issues', fields.issues, issueOptions)),
+  );
+  await userEvent.fill(list.field('.k7r-dm-issue-new > textarea'), 'Pain');
+  await userEvent.click(list.field('.k7r-dm-add'));
+  list.flush();
+  await list.save();
+  const plan = () => list.field('textarea[name=plan]');
+  await userEvent.fill(plan(), 'wrong');
+  const lift = await hospital.fail('/pt_data/input/get', { silent: true });
+  list.discard();
+  list.flush();
+  await userEvent.fill(plan(), 'right');
+  const answered = list._fetchInputData(); // after the one that the discard has asked for
+  await lift();
+  await answered;
+  await list.whenReady();
+  await expect.element(plan()).toHaveValue('right');
+  expect(list.data.unsaved_changes).toBe(true);
+});
