@@ -59,3 +59,25 @@ test('tasks and the discharge plan are changed from a row', async () => {
     { service: [{ service_cd: 21, value: '3' }] },
   ]);
 });
+
+test('a part that fails to load can be loaded again, and what was not saved is told when the dialog has been left', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await signIn(page);
+  let lift = hospital.fail('/pt_data/disch_plan/get', { status: 503 });
+  await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
+  const failure = shown(page).getByText('Unable to load some patient data');
+  await failure.waitFor();
+  await checkPage(page, 'discharge-dialog-failed');
+  lift();
+  await failure.click();
+  await shown(page).getByText('Barriers').first().click();
+
+  lift = hospital.fail('/pt_data/disch_plan/update', { silent: true, status: 503 });
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await expect.poll(() => hospital.received('/pt_data/disch_plan/update')).toHaveLength(1);
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await shown(page).getByRole('button', { name: 'Actions for ABERNALD, ROSALIND' }).first().waitFor();
+  lift();
+  const told = page.getByRole('alert').filter({ hasText: 'Your changes may not have been saved.' });
+  await told.getByText('ABERNALD, ROSALIND').waitFor();
+});

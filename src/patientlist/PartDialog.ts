@@ -5,11 +5,12 @@ import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../handoff/PageComponent';
 import type { ComponentDefinition } from '../handoff/resources';
 import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../patients/records';
-import { onActions } from '../ui';
+import { markup, onActions } from '../ui';
 import template from './PartDialog.html?raw';
 import './PartDialog.css';
 
 export interface RowDialogData extends RowIdentity {
+  patient_name: string;
   page_id: number;
   /** The row's task list element. */
   handoff_fields?: HandoffFieldRecord;
@@ -19,6 +20,10 @@ export interface RowDialogData extends RowIdentity {
 interface PartDialogData extends RowDialogData {
   /** There is something to save. */
   unsaved_changes: boolean;
+  /** The part could not be loaded. */
+  api_error: boolean;
+  /** Flipped to load it again. */
+  reload: boolean;
   /** The user may write since then. */
   has_joined: boolean;
 }
@@ -27,8 +32,13 @@ const defaults: ComponentDefaults<PartDialog> = {
   templates: { k7r_tpl_dm_part_dialog: template },
   loadingTemplate: loadingPage,
   delayInit: true,
-  uiBindings: { unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'], has_joined: true },
-  data: { unsaved_changes: false, has_joined: false },
+  uiBindings: {
+    unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'],
+    api_error: ['.k7r-jq-dm-part-dialog-error'],
+    reload: ['main'],
+    has_joined: true,
+  },
+  data: { unsaved_changes: false, api_error: false, reload: false, has_joined: false },
 };
 
 /** One part of a patient's chart, opened from the patient list to be changed there. */
@@ -54,12 +64,11 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   }
 
   protected abstract _createPart(place: Omit<PageComponentPlace, 'comp_def'>): DMHandoffPageComponent;
-  /** After a save; the dialog may close. */
+  /** After a save; the user may have left the dialog by then. */
   protected abstract _saved(): void;
 
   protected override _render(parts?: readonly string[]): HTMLElement {
-    const { unsaved_changes } = this._data;
-    const view = { title: this._title, has_banner: this._hasBanner, unsaved_changes };
+    const view = { ...this._data, title: this._title, has_banner: this._hasBanner };
     const element = this.renderTemplate('k7r_tpl_dm_part_dialog', view);
     this.fillSlot(element, 'handoff-banner', () => this._createBanner());
     this.fillSlot(element, 'handoff-part', () => this._watchedPart());
@@ -68,6 +77,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
         close: () => this.parent.closePage(this.jqDom),
         save: () => void this._save(),
         discard: () => this._part?.discard?.(),
+        retry: () => this._retry(),
       });
     return element;
   }
@@ -77,7 +87,8 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     const place = { ...identityOf(this._data), page_id, is_read_only: this._isReadOnly() };
     const part = this._createPart(place);
     const follow = () => {
-      this.data.unsaved_changes = part._data.unsaved_changes;
+      const { unsaved_changes, api_error } = part._data;
+      Object.assign(this.data, { unsaved_changes, api_error });
     };
     watch<object>(part.data, follow, part);
     this._part = part;
@@ -96,12 +107,23 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     const uncover = parent.showLoad(this.jqDom);
     try {
       await this._part?.save?.();
-      uncover();
-      if (!this.signal.aborted) this._saved();
+      this._saved();
     } catch {
+      const whose = this.signal.aborted && markup`<p><b>${this._data.patient_name}</b></p>`;
+      const message = markup`${whose}<p>An error occurred. Your changes may not have been saved.</p>`;
+      parent.showNotification(message, { type: 'error' });
+    } finally {
       uncover();
-      parent.showNotification('An error occurred. Your changes may not have been saved.', { type: 'error' });
     }
+  }
+
+  private _retry(): void {
+    if (this._data.unsaved_changes) {
+      this.parent.showNotification('Please save or discard your changes first, and then try again.');
+      return;
+    }
+    this.data.api_error = false;
+    this.data.reload = !this._data.reload;
   }
 
   private _isReadOnly(): boolean {

@@ -28,6 +28,7 @@ function dialogData(app: DAXELMobile, row: PatientRowRecord): RowDialogData {
   const team = teamOf(row, app.mediator.broadcast('GetTeamInfo') ?? []);
   return {
     ...identityOf(row),
+    patient_name: row.patient_name,
     page_id: pageIdOf(row),
     handoff_fields: taskField(row),
     is_member_team: team?.user_is_member === 1,
