@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
+import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
 import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
@@ -74,4 +75,24 @@ test('issues that are edited right after a discard keep the edit', async () => {
   await list.whenReady();
   await expect.element(plan()).toHaveValue('right');
   expect(list.data.unsaved_changes).toBe(true);
+});
+
+test('a date can be typed on a keyboard, in a field that has one too; half a date is none', async () => {
+  const { app } = await signedInApp();
+  const date = await show(new DMHandoffInputText(app, samplePlace('Surgery', fields.surgeryDate)));
+  date.field('input').focus();
+  await userEvent.keyboard('03052024');
+  expect(date.data.pending_change).toBe('03-05-2024');
+
+  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  plan.field('input').focus();
+  await userEvent.keyboard('03052031');
+  expect(plan.data.pending_change.disch_date_date).toBe('03/05/2031');
+  expect(plan.jqDom.textContent).toContain('03/05/2031');
+
+  date.field('input').focus();
+  await userEvent.keyboard('040720{Shift>}{Tab}{/Shift}');
+  date.field('input').blur();
+  expect(date.data.pending_change).toBe('04-07-2024');
+  expect(date.field('input').value).toBe('2024-04-07');
 });

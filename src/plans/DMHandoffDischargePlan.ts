@@ -11,6 +11,7 @@ import {
 } from '../framework';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
+import { onDayPicked } from '../handoff/pickDate';
 import template from './DMHandoffDischargePlan.html?raw';
 import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
 import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';
@@ -109,7 +110,8 @@ export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData,
     const show = () => {
       const { disch_date_date } = this._data.pending_change;
       const date = plannedDate(disch_date_date);
-      field.value = date ? dayjs(date).format('YYYY-MM-DD') : '';
+      const day = date ? dayjs(date).format('YYYY-MM-DD') : '';
+      if (field.value !== day) field.value = day;
       text.textContent = date && this._dateText(date, disch_date_date);
     };
     const pick = (date: string) => {
@@ -119,7 +121,7 @@ export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData,
     };
     show();
     // Emptied in the phone's picker, it means today.
-    field.addEventListener('change', () => pick(dayjs(field.value || undefined).format('MM/DD/YYYY')));
+    onDayPicked(field, day => pick(dayjs(day || undefined).format('MM/DD/YYYY')));
     place?.querySelector('button')?.addEventListener('click', () => pick(''));
     time.addEventListener('change', () => {
       this._data.pending_change.disch_date_time = times[time.value as keyof typeof times] ?? '';
