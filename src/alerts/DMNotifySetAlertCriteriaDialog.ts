@@ -300,7 +300,8 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     } catch (failure) {
       parent.reportFailure(failure, { component: this.className, method: 'save' });
       const reason = failure instanceof Error ? '' : String(failure);
-      parent.showNotification(markup`There was an error while ${doing}. ${reason}`, { type: 'error' });
+      const left = this.signal.aborted && markup`<p><b>${this._data.options?.display}</b></p>`;
+      parent.showNotification(markup`${left}There was an error while ${doing}. ${reason}`, { type: 'error' });
       return;
     } finally {
       uncover();

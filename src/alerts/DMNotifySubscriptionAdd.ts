@@ -120,7 +120,8 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     } catch (failure) {
       parent.reportFailure(failure, { component: this.className, method: 'save' });
       const reason = failure instanceof Error ? '' : String(failure);
-      const message = markup`There was an error while adding the new subscription. ${reason}`;
+      const whose = this.signal.aborted && markup`<p><b>${this._data.new_subscription.patient_name}</b></p>`;
+      const message = markup`${whose}There was an error while adding the new subscription. ${reason}`;
       parent.showNotification(message, { type: 'error' });
       return;
     } finally {
@@ -137,7 +138,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
       parent,
       ({ person_id, display_name }, { encntr_id }) => {
         this._change({ ...nobody, person_id, encntr_id, patient_name: display_name });
-        parent.goBack();
+        parent.closePage(page);
       },
       {
         select_encounter: true,
@@ -147,7 +148,8 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         include_service: false,
       },
     );
-    parent.openPage(picker.render(), null, true);
+    const page = picker.render();
+    parent.openPage(page, null, true);
   }
 
   private _pickEvent(): void {

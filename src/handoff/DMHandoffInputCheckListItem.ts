@@ -32,10 +32,13 @@ interface CheckListItemOptions {
   onEdited(): void;
 }
 
+const smart = '.k7r-dm-smart-data';
+
 const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
   tagName: 'check-list-item',
   templates: { k7r_tpl_dm_handoff_input_checklist_item: template },
-  uiBindings: { show_notes: true, show_all_smart_content: true, smartData: true },
+  // It comes late: the box and the notes stay as they are, under the finger too.
+  uiBindings: { show_notes: true, show_all_smart_content: [smart], smartData: [smart] },
   data: { show_notes: false, show_all_smart_content: false },
 };
 
@@ -72,7 +75,7 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     return {
       name,
       is_checked: value_checked_ind === 1,
-      smart: data_element && smartData && smartText(data_element, smartData),
+      ...(data_element && smartData ? smartText(data_element, smartData) : { text: '', mark: undefined }),
       shows_all: data.show_all_smart_content,
       has_note: value !== '',
       is_open: data.show_notes,
@@ -95,9 +98,9 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     element.querySelector('[data-notes]')?.addEventListener('click', () => {
       data.show_notes = !data.show_notes;
     });
-    const smart = element.querySelector<HTMLElement>('.k7r-dm-smart-data');
-    if (smart)
-      onLongPress(smart, () => {
+    const line = element.querySelector<HTMLElement>(smart);
+    if (line)
+      onLongPress(line, () => {
         data.show_all_smart_content = !data.show_all_smart_content;
       });
   }

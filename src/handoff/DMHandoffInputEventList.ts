@@ -128,6 +128,8 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     this._data.new_event = { value: '', eventdate: today() };
     this.data.reload_list_events = !this._data.reload_list_events;
     this._edited();
+    this.flush();
+    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
   }
 
   /** No event is without a text: the former one comes back. */

@@ -157,6 +157,8 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     this._resetForm();
     this.data.reload_history_list = !this._data.reload_history_list;
     this._edited();
+    this.flush();
+    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
   }
 
   private _resetForm(): void {

@@ -21,6 +21,7 @@ export class RichText {
     this.element =
       markup`<div class="ui-input k7r-dm-rich-text" role="textbox" aria-multiline="true" aria-label="${label}"></div>`.toElement();
     this._editor = new Squire(this.element, {
+      addLinks: false, // they are not stored
       sanitizeToDOMFragment: html => sanitise(html, { strict: true }).toFragment(),
     });
     this.value = value;

@@ -193,6 +193,8 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     this._data.new_issue.descr = '';
     this.data.reload_list = !this._data.reload_list;
     this._edited();
+    this.flush();
+    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
   }
 
   /** Places among the rows that are shown. */

@@ -42,7 +42,7 @@ export class DMHandoffProblemDiagnosisItem extends NotedItem<ProblemItemData> {
     const names = hasBoth ? `${first} (${display})` : display;
     const isUnprinted = value === 'print=no';
     return {
-      name: first,
+      name: first.trim() ? first : display,
       code: hasBoth && `(${display.trim()})`,
       tooltip: `${names} ${code_vocab} ${code_display}`,
       is_unprinted: isUnprinted,
