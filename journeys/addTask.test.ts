@@ -18,7 +18,7 @@ const button = (page: Page, name: string | RegExp) =>
 
 async function openNewTask(page: Page, name: string): Promise<void> {
   await row(page, name).getByRole('button', { name: 'Actions for' }).click();
-  await button(page, /^Add Task/).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Add Task' }).click();
 }
 
 async function choose(page: Page, list: string, entry: string | RegExp): Promise<void> {

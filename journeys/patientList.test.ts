@@ -32,10 +32,9 @@ async function told(page: Page, text: string): Promise<void> {
   await page.locator('.ui-toast').getByText(text).click();
 }
 
-/** In the row's "More" menu. */
+/** In the menu of the row's actions. */
 async function choose(page: Page, name: string, entry: string): Promise<void> {
   await row(page, name).first().getByRole('button', { name: 'Actions for' }).click();
-  await button(page, /^More, /).click();
   await button(page, entry).click();
 }
 

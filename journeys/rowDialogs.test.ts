@@ -8,11 +8,7 @@ async function openAction(page: Page, patient: string, action: string): Promise<
     .getByRole('button', { name: `Actions for ${patient}` })
     .first()
     .click();
-  const entry = page.getByRole('button', { name: action }).first();
-  const more = page.getByRole('button', { name: /^More/ }).first();
-  await entry.or(more).first().waitFor();
-  if (!(await entry.isVisible())) await more.click();
-  await entry.click();
+  await page.getByRole('button', { name: action }).click();
 }
 
 const shown = (page: Page) => page.locator('.ui-active');

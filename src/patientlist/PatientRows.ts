@@ -9,6 +9,7 @@ import { openAddTask, openDischargePlan } from './rowDialogs';
 import { openRowMenu } from './rowMenu';
 
 const selectionBox = '.k7r-jq-dm-pt-list-cell-select-checkbox';
+const menuButton = '.k7r-dm-patient-list-item-open-menu';
 
 /** Where the rows stand, and who carries out what is done to them. */
 export interface RowsOwner extends RowSurroundings {
@@ -113,9 +114,9 @@ export class PatientRows {
     const focused = document.activeElement;
     this.element.classList.toggle('k7r-dm-patient-list-selecting', isOffered);
     // In each row a box stands for the button, or the button for the box.
-    if (focused?.matches(`${selectionBox}, [data-swipe]`))
+    if (focused?.matches(`${selectionBox}, ${menuButton}`))
       this._rowAt(focused)
-        ?.jqDom.querySelector<HTMLElement>(isOffered ? selectionBox : '[data-swipe]')
+        ?.jqDom.querySelector<HTMLElement>(isOffered ? selectionBox : menuButton)
         ?.focus({ preventScroll: true });
   }
 
@@ -169,7 +170,7 @@ export class PatientRows {
         openAddTask(parent, ptData);
         break;
       case 'more':
-        openRowMenu(this._owner, ptData, button, close);
+        openRowMenu(this._owner, ptData, close);
     }
   }
 

@@ -2,38 +2,38 @@ import { openHandoff } from '../handoff/openHandoff';
 import type { PatientRowRecord } from '../patients/records';
 import { markup, openPopup } from '../ui';
 import type { RowsOwner } from './PatientRows';
-import { openAcuity, openTaskList } from './rowDialogs';
+import { openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';
 
-/** What else can be done with a patient, at the button that asked for it. */
+/** All that can be done with a patient. */
 export function openRowMenu(
   list: Pick<RowsOwner, 'parent' | 'tasks' | 'selection' | 'teamLabel'>,
   row: PatientRowRecord,
-  button: HTMLElement,
   closeRow: () => void,
 ): void {
   const { parent, tasks, selection } = list;
   const areSaved = () => tasks.areSaved();
   const entries: [icon: string, label: string, act: () => void][] = [
+    ['calendar', 'DC Plan', () => openDischargePlan(parent, row)],
+    ['plus', 'Add Task', () => openAddTask(parent, row)],
     ['quickview', 'Open QuickView', () => openHandoff(parent, row, areSaved)],
     ['tasks', 'Open Task List', () => areSaved() && openTaskList(parent, row)],
     ['acuity', 'Set Acuity', () => areSaved() && openAcuity(parent, row)],
     ['remove', 'Remove patient', () => selection.askToRemove(row)],
     ['select', 'Select patients', () => selection.open()],
   ];
-  const team = list.teamLabel(row);
   const menu = markup`
     <div>
-      <p class="k7r-dm-row-menu-patient"><b>${row.patient_name}</b>${team && markup`<br>${team}`}</p>
+      <p class="k7r-dm-row-menu-patient"><b>${row.patient_name}</b><br>${list.teamLabel(row) || row.team}</p>
+      ${entries.map(
+        ([icon, label]) =>
+          markup`<button type="button" class="${icon === 'remove' && 'ui-danger'}"><ui-icon name="${icon}"></ui-icon>${label}</button>`,
+      )}
     </div>`.toElement();
-  const popup = openPopup(menu, { at: button, menu: true, label: `More actions for ${row.patient_name}` });
-  for (const [icon, label, act] of entries) {
-    const entry =
-      markup`<button type="button"><ui-icon name="${icon}"></ui-icon>${label}</button>`.toElement();
-    entry.addEventListener('click', () => {
+  const popup = openPopup(menu, { menu: true, dim: true, label: `Actions for ${row.patient_name}` });
+  for (const [index, button] of menu.querySelectorAll('button').entries())
+    button.addEventListener('click', () => {
       popup.close();
       closeRow();
-      act();
+      entries[index]?.[2]();
     });
-    menu.append(entry);
-  }
 }

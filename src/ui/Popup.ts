@@ -5,10 +5,10 @@ import { moveByArrows } from './moveByArrows';
 import { pages } from './Pages';
 
 export interface PopupOptions {
-  /** The element it opens at; otherwise it stands in the middle, and a menu at the top. */
+  /** The element it opens at; otherwise it stands in the middle, and a menu is a sheet at the lower edge. */
   at?: Element;
   dim?: boolean;
-  /** Rows to choose from, sliding down. */
+  /** Rows to choose from. */
   menu?: boolean;
   /** Its name for a screen reader; otherwise its heading, or all of its text. */
   label?: string;

@@ -19,7 +19,7 @@ const lists = new WeakMap<Element, SwipeRows>();
  *       <div class="ui-swipe-buttons"><button>…</div>      at the end, or none
  *     </li>
  *
- * `[data-swipe]` opens that side for who cannot swipe. One object serves the whole list, also rows to come.
+ * `[data-swipe]` opens that side for who cannot swipe; a button with `aria-haspopup` opens a menu of the same. One object serves the whole list, also rows to come.
  * A template that keeps the state itself writes `data-open="start"` or `"end"` on the row.
  */
 export class SwipeRows {
@@ -111,7 +111,9 @@ export class SwipeRows {
   private _settle(row: HTMLElement, side: RowSide | undefined, from: number): void {
     const before = row.dataset.open;
     if (!side && document.activeElement?.closest('.ui-swipe-buttons')?.parentElement === row)
-      row.querySelector<HTMLElement>('[data-swipe]')?.focus({ preventScroll: true });
+      row
+        .querySelector<HTMLElement>('[data-swipe], .ui-swipe-content [aria-haspopup]')
+        ?.focus({ preventScroll: true });
     if (side) row.dataset.open = side;
     else delete row.dataset.open;
     row.classList.add('ui-sliding');
