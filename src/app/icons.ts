@@ -67,7 +67,6 @@ import rightFromBracket from '@fortawesome/fontawesome-free/svgs/solid/right-fro
 import rightLeft from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
 import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
 import squareCheck from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
-import sun from '@fortawesome/fontawesome-free/svgs/solid/sun.svg?raw';
 import trash from '@fortawesome/fontawesome-free/svgs/solid/trash-can.svg?raw';
 import triangleExclamation from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
 import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
@@ -77,6 +76,7 @@ import userSlash from '@fortawesome/fontawesome-free/svgs/solid/user-slash.svg?r
 import users from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
 import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
 import { addIcons } from '../ui';
+import sun from './sun.svg?raw';
 
 // Every picture that the app and its screens show, by the name in `<ui-icon name="…">`.
 addIcons({

@@ -63,7 +63,7 @@ class LoadMask {
     display.ariaLabel = 'Loading';
     display.append(
       markup`
-        <span class="ui-spinner"></span>
+        <span class="ui-load-card"><span class="ui-spinner"></span></span>
         <div class="k7r-jq-dm-progress-exit-container" hidden>
           <progress class="k7r-jq-dm-progress-bar" max="100" aria-label="Transfer"></progress>
           <button type="button" class="k7r-jq-dm-exit-loading-btn">Cancel</button>

@@ -45,6 +45,8 @@ export interface SelectListSettings<V> {
 }
 
 const rows = '[role="option"]:not([aria-disabled="true"]), input:enabled';
+const doneButton = markup`
+  <div class="ui-buttons"><button type="button" class="ui-button ui-primary" tabindex="0" data-close>Done</button></div>`;
 let count = 0;
 
 /**
@@ -150,6 +152,9 @@ export class SelectList<V extends string | number = string> {
     this._list = list;
     this._drawRows();
     this._listen(list);
+    const content = document.createElement('div');
+    content.append(list);
+    if (multiple) content.append(doneButton.toFragment());
 
     const asPage = this._opensPage();
     const closed = () => {
@@ -158,14 +163,14 @@ export class SelectList<V extends string | number = string> {
       onClosed?.(this._differsFrom(before), asPage);
     };
     if (asPage) {
-      const page = dialogPage({ title }, list);
+      const page = dialogPage({ title }, content);
       this._close = () => pageOpener().close(page);
       onTap(page, () => this.close(), { on: '[data-close]' });
       onSwipe(page, () => this.close());
       pageOpener().open(page, closed);
     } else {
       list.style.minWidth = `${this.button.offsetWidth}px`;
-      const popup = openPopup(list, { at: this.button, menu: true, label: title, onClosed: closed });
+      const popup = openPopup(content, { at: this.button, menu: true, label: title, onClosed: closed });
       this._close = popup.close;
     }
     const first = list.querySelector<HTMLElement>('[aria-selected="true"], :checked') ?? this._rows()[0];
