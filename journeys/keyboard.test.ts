@@ -21,13 +21,16 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   };
   await page.getByRole('checkbox', { name: 'Repeat chest film, ABERNALD, ROSALIND' }).focus();
   expect(await press('Tab')).toBe('button "Actions for ABERNALD, ROSALIND"');
-  expect(await press('Enter')).toBe('button "DC Plan, ABERNALD, ROSALIND"');
-  expect(await press('Enter')).toBe('heading "Discharge Plan"');
+  const actions = page.getByRole('dialog', { name: 'Actions for ABERNALD, ROSALIND' });
+  await press('Enter');
+  await actions.getByText('Medicine Blue').waitFor();
+  expect(await press('Home')).toBe('button "DC Plan"');
+  expect(await press('Enter')).toBe('heading "Discharge Plan ABERNALD, ROSALIND"');
   await page.getByRole('button', { name: 'Close' }).focus();
   expect(await press('Enter')).toBe('button "Actions for ABERNALD, ROSALIND"');
 
-  await press('Enter', 'Tab', 'Tab', 'Enter');
-  await page.getByRole('dialog', { name: 'More actions for ABERNALD, ROSALIND' }).waitFor();
+  await press('Enter');
+  await actions.waitFor();
   expect(await press('End')).toBe('button "Select patients"');
   expect(await press('Enter')).toBe('checkbox "Select ABERNALD, ROSALIND"');
   await press('Space');
