@@ -72,6 +72,34 @@ test('who puts the password off reads what was not done, and is asked again at t
   await box(page).waitFor({ state: 'detached' });
 });
 
+test('a page that opens over the question does not hide it for long', async () => {
+  const { page } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('OpenInbox'));
+  await page.getByRole('heading', { name: 'Inbox' }).waitFor();
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await enterCredentials(page);
+  await passwordPage(page).waitFor({ state: 'hidden' });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('OpenPatientList'));
+  await page.getByRole('checkbox', { name: 'Done: Daily weight' }).first().waitFor();
+  expect(await box(page).count()).toBe(0);
+});
+
+test('what is refused after a new password, too, has failed for good', async () => {
+  const { page, hospital } = await openExpired('NEWER', ({ hospital }) => {
+    hospital.fail('/pt_data/task_list/update', { status: 401, body: 'Not for you' });
+  });
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  await enterCredentials(page);
+  for (const tries of [2, 3]) {
+    await page.getByText('may not have been saved').click();
+    expect(hospital.received('/pt_data/task_list/update')).toHaveLength(tries);
+    await save(page).click();
+  }
+});
+
 test('another user who signs in there gets nothing of the session before', async () => {
   const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
   await save(page).click();

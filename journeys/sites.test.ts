@@ -9,7 +9,7 @@ import { type App, checkPage, openApp } from './support';
 
 test.each<SiteName>(['DEMO', 'NEWER', 'EXPIRE'])('sign-in opens the patient list at %s', async site => {
   const { page, hospital } = await openApp({ site });
-  const password = 'Cörrect horse 7';
+  const password = 'Cörrect horse 😀 7';
   hospital.user(1001).password = password;
   const log: string[] = [];
   page.on('console', message => log.push(message.text()));

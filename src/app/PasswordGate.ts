@@ -16,11 +16,14 @@ export class PasswordGate {
   private readonly _waiting = new Set<Waiting>();
   private _isAsking = false;
   private _passwordsGiven = 0;
+  /** Resources that a server has refused after a new password, too: these it keeps from the user for another reason. */
+  private readonly _closed = new Set<string>();
 
   constructor(private readonly _app: DAXELMobile) {}
 
   /** As the function `send`. The request is written anew each time: it holds the password, or what was got for it. */
   send(
+    resource: string,
     request: () => HttpRequest,
     onReply: (reply: HttpReply) => void,
     onFailure: (failure: HttpFailure) => void,
@@ -28,11 +31,13 @@ export class PasswordGate {
     const { session } = this._app;
     const handle: RequestHandle = { abort() {} };
     const giveUp = () => onFailure({ kind: 'aborted', status: 0, reason: '', body: '' });
+    let hasWaited = false;
     const wait = () => {
+      hasWaited = true;
       const waiting = { start, giveUp };
       this._waiting.add(waiting);
       handle.abort = () => this._waiting.delete(waiting) && giveUp();
-      if (!this._isAsking) this._ask();
+      this._ask();
     };
     const start = () => {
       if (this._isPasswordDue) {
@@ -42,9 +47,16 @@ export class PasswordGate {
       const passwordsGiven = this._passwordsGiven;
       const take = (status: number, body: unknown, callBack: () => void) => {
         const isOver = session !== this._app.session || !this._app.loggedIn;
-        if (isOver || !refusesPassword(status, body)) callBack();
-        else if (passwordsGiven < this._passwordsGiven) start();
-        else wait();
+        if (isOver || this._closed.has(resource) || !refusesPassword(status, body)) {
+          callBack();
+        } else if (passwordsGiven < this._passwordsGiven) {
+          start();
+        } else if (hasWaited) {
+          this._closed.add(resource);
+          callBack();
+        } else {
+          wait();
+        }
       };
       const exchange = send(
         request(),
@@ -75,10 +87,16 @@ export class PasswordGate {
       end(({ start }) => start());
     };
     const onLeft = () => end(({ giveUp }) => giveUp());
-    this._isAsking = true;
-    app.password = null;
-    storedPassword.lapse();
-    app.session.signal.addEventListener('abort', onLeft, { once: true });
+    if (!this._isAsking) {
+      this._isAsking = true;
+      app.password = null;
+      storedPassword.lapse();
+      const forget = () => {
+        this._closed.clear();
+        onLeft();
+      };
+      app.session.signal.addEventListener('abort', forget, { once: true });
+    }
     app.mediator.broadcast('PasswordDue', [onRenewed, onLeft]);
   }
 }

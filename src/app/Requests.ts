@@ -237,7 +237,7 @@ export class Requests {
       road === 'proxy' || authType === 'TOKEN' || this._app.featureEnabled('USE_DAXEL_V5_API');
     exchange.handle =
       needsPassword && !options.url && !openings.includes(resource)
-        ? this._gate.send(write, take, fail)
+        ? this._gate.send(resource, write, take, fail)
         : send(write(), take, fail);
     return exchange.handle;
   }

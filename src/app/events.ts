@@ -27,7 +27,7 @@ declare module './MediatorEvents' {
     /** Instead, where the application server checks the password: it is wrong. */
     PasswordRefused: Notice;
     /**
-     * The servers take no more requests of the running session. `onRenewed` runs once its user has given the password
+     * The servers take no more requests of the running session: told for each that waits. `onRenewed` runs once its user has given the password
      * again, `onLeft` when they turn away from the question.
      */
     PasswordDue: Notice<[onRenewed: () => void, onLeft: () => void]>;

@@ -38,8 +38,8 @@ export class DMLogin {
   retryAuthenticationProcessWithBiometrics = true;
 
   private _unlockChoice: UnlockChoice | null = null;
-  /** Runs when the user turns away from a page on which a running session waits for the password. */
-  private _onLeft = () => {};
+  /** While a running session waits for the password: runs when the user turns away from the question. */
+  private _onLeft: (() => void) | null = null;
   private readonly _siteRegistration = new SiteRegistration(this);
   private readonly _healthRecordSignIn = new HealthRecordSignIn(this);
   private readonly _idleMonitor = new IdleMonitor(this);
@@ -201,6 +201,7 @@ export class DMLogin {
   _logout(): void {
     this.isUserAuthenticatedByAnyMethod = false;
     this._idleMonitor.end();
+    this._onLeft = null;
     this._forgetPassword();
     this.parent.endSession();
     this._swapPage(this._renderFullLogin());
@@ -209,6 +210,7 @@ export class DMLogin {
   /** Another user or site comes: nothing of the session before may stay, or be sent to the new site. */
   _startAfresh(): void {
     this._idleMonitor.end();
+    this._onLeft = null;
     this.parent.password = null;
     this.parent.endSession();
     sessionStorage.clear();
@@ -223,7 +225,9 @@ export class DMLogin {
     this.jqLoginPage = page;
     this.parent.openPage(page, () => {
       this.endSignIn();
-      this._onLeft();
+      const onLeft = this._onLeft;
+      this._onLeft = null;
+      onLeft?.();
     });
     page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
   }
@@ -234,9 +238,12 @@ export class DMLogin {
   }
 
   private _askPasswordAgain(onRenewed: () => void, onLeft: () => void): void {
+    // Another page may have opened over the question meanwhile.
+    const isInSight = pages.active?.matches('.k7r-dm-sign-in, [role=dialog]');
+    if (this._onLeft && isInSight) return;
     const goOn = () =>
       this.parent.renewSession(() => {
-        this._onLeft = () => {};
+        this._onLeft = null;
         this._leaveFor(onRenewed);
       });
     this._onLeft = onLeft;
