@@ -46,6 +46,8 @@ test('a site with a second factor enrolls the phone first, and again when its se
   const codes = hospital.received('/mobile/authorize').map(({ otp_code }) => otp_code);
   expect(codes).toEqual([undefined, expect.any(String), expect.any(String)]);
   expect(isCurrentCode('JBSWY3DPEHPK3PXP', codes[2] ?? '')).toBe(true);
+  // Stands in every message of a failure.
+  expect(await page.evaluate(() => window.daxelMobile?.errorCode)).toBe('1001');
   expect(hospital.received('/user/get/me')).toHaveLength(1);
 });
 

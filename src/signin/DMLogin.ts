@@ -249,7 +249,7 @@ export class DMLogin {
     this._onLeft = onLeft;
     this._swapPage(
       this._renderFullLogin(goOn, {
-        note: 'Please enter your password again. You go on where you are: nothing is lost.',
+        note: 'Please enter your password again. Then you go on where you left off; nothing is lost.',
         canWait: true,
       }),
     );
