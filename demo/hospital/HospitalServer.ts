@@ -6,6 +6,7 @@ import { answerControl, answerControls } from './controls';
 import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
+import { answerReportFile } from './quickview';
 import { HttpError, unexpected } from './refusals';
 import { answerRegistration } from './registration';
 import { answerUsageService } from './usageService';
@@ -85,6 +86,7 @@ export class HospitalServer {
     if (hospital && path === 'proxy') return answerProxy(hospital, incoming);
     if (hospital && path.startsWith('api/')) return answerServer(hospital, path.slice(3), incoming);
     if (hospital && path.startsWith('relay/')) return answerRelay(hospital, incoming);
+    if (hospital && path.startsWith('quickview/')) return answerReportFile(hospital, incoming);
     if (hospital && path === 'bundle') return answerBundle(hospital, incoming);
     if (hospital) return answerControl(hospital, path, incoming);
     return (await this.others?.(incoming)) ?? reply(404, 'Not found');

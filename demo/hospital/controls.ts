@@ -13,6 +13,7 @@ const registration: Record<Registration, true> = {
   'GET /site_list': true,
   'GET /daxel-mobile/availability-check/': true,
   'GET /bundle': true,
+  'GET /quickview/:file': true,
   'POST /usage/log': true,
   'POST /relay': true,
 };

@@ -9,6 +9,7 @@ import { inboxHandlers } from './inbox';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
+import { quickViewHandlers } from './quickview';
 import { resultHandlers } from './results';
 import { sessionHandlers, sessionServerHandlers } from './session';
 import { subscriptionHandlers } from './subscriptions';
@@ -38,6 +39,7 @@ export const handlers: Handlers = {
   ...handoffHandlers,
   ...inboxHandlers,
   ...resultHandlers,
+  ...quickViewHandlers,
   ...contactHandlers,
   ...teamHandlers,
 };

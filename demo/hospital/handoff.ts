@@ -3,6 +3,7 @@ import type { ComponentDefinition, DaxelOptions } from '../../src/handoff/resour
 import { fields, issueOptions } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
+import { withReport } from './quickview';
 import { Refusal } from './refusals';
 
 const component = (
@@ -114,7 +115,7 @@ export const handoffHandlers = {
     const isMissing = encntr_id === withoutLayout;
     return {
       page_id: isMissing ? 0 : page_id || 900,
-      compdef: isMissing ? [] : data.layout,
+      compdef: isMissing ? [] : data.layout.map(entry => withReport(entry, page_id)),
       mobile_no_datapage_error_ind: isMissing ? 1 : 0,
       mobile_no_quickview_error_ind: 0,
     };

@@ -8,7 +8,7 @@ import { unrecorded } from './unrecorded';
 const secondsForm = 'MM/DD/YYYY HH:mm:ss';
 
 /** Today's results were taken early, but never later than now. */
-function takenAt(daysAgo: number, time: string): string {
+export function takenAt(daysAgo: number, time: string): string {
   const taken = dayjs(`${dayjs().subtract(daysAgo, 'day').format('YYYY-MM-DD')}T${time}`);
   return (taken.isAfter(dayjs()) ? dayjs().startOf('day') : taken).format(secondsForm);
 }

@@ -164,7 +164,11 @@ export const sessionHandlers = {
     return { secret: user.multiFactorSecret };
   },
 
-  '/config/get': (_request, hospital) => ({ ...pagingConfig(hospital), ...hospital.data.config }),
+  '/config/get': (_request, hospital) => ({
+    ...pagingConfig(hospital),
+    const_quick_view_url: `${hospital.address}/quickview/`,
+    ...hospital.data.config,
+  }),
 
   '/user/prefs/get': ({ user_id }, hospital) => hospital.user(user_id).prefs,
 

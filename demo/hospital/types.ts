@@ -1,12 +1,13 @@
 import type { RequestOf, Resource, ServerResources } from '../../src/app/Resources';
 import type { UsageReport } from '../../src/start';
 
-/** What the site-code registration service answers, the site's code bundle, the usage service, and the carriers of pages. */
+/** What the site-code registration service answers, the site's code bundle and reports, the usage service, and the carriers of pages. */
 export type Registration =
   | 'GET /site_code/:code'
   | 'GET /site_list'
   | 'GET /daxel-mobile/availability-check/'
   | 'GET /bundle'
+  | 'GET /quickview/:file'
   | 'POST /usage/log'
   | 'POST /relay';
 export type ServerResource = keyof ServerResources;

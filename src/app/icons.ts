@@ -69,6 +69,7 @@ import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved
 import squareCheck from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
 import trash from '@fortawesome/fontawesome-free/svgs/solid/trash-can.svg?raw';
 import triangleExclamation from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
+import upRightFromSquare from '@fortawesome/fontawesome-free/svgs/solid/up-right-from-square.svg?raw';
 import user from '@fortawesome/fontawesome-free/svgs/solid/user.svg?raw';
 import userMinus from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?raw';
 import userPlus from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
@@ -144,6 +145,7 @@ addIcons({
   nobody: userSlash,
   note: fileLines,
   offline: powerOff,
+  open: upRightFromSquare,
   pager,
   pencil,
   person: user,

@@ -6,6 +6,7 @@ import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
 import { DMHandoffProblemDiagnosis } from '../plans/DMHandoffProblemDiagnosis';
+import { DMQuickView } from '../quickview/DMQuickView';
 import { DMHandoffAllergy } from '../results/DMHandoffAllergy';
 import { DMHandoffCeResult } from '../results/DMHandoffCeResult';
 import { DMHandoffFishboneComponent } from '../results/DMHandoffFishboneComponent';
@@ -51,7 +52,7 @@ const classes: Partial<Record<string, PageComponentClass>> = {
   'k7r.daxel.OrdersComponent': DMHandoffOrders,
   'k7r.daxel.ProblemComponent': DMHandoffProblemDiagnosis,
   'k7r.daxel.ProcedureComponent': DMHandoffProcedureList,
-  'k7r.daxel.QuickView': PageComponentStandIn,
+  'k7r.daxel.QuickView': DMQuickView,
   'k7r.daxel.TaskListComponent': DMHandoffTaskList,
   'k7r.daxel.TLDComponent': DMHandoffTLD,
 };

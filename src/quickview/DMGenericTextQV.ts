@@ -1,0 +1,35 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ComponentDefaults } from '../framework';
+import template from './DMGenericTextQV.html?raw';
+import { foreignMarkup } from './foreignMarkup';
+import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
+import { ageClasses, formatText } from './textFormat';
+import { chooseText } from './textSelection';
+
+const defaults: ComponentDefaults<DMGenericTextQV> = {
+  tagName: 'dm-generictext',
+  templates: { k7r_tpl_dm_handoff_generic_text: template },
+};
+
+/** One value in the line of the report: a result, a sum of some, or all of them. */
+export class DMGenericTextQV extends QuickViewWidget {
+  constructor(parent: DAXELMobile, data: QuickViewWidgetData) {
+    super('DMGenericTextQV', defaults, parent, data, [data.field]);
+    this.init();
+  }
+
+  protected override _draw(now: Date): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_handoff_generic_text', this._buildDataOptionsTpl(now));
+  }
+
+  _buildDataOptionsTpl(now: Date) {
+    const { data_element, field, ...attributes } = this._data;
+    const { text, date, event_codes } = chooseText(data_element.get(field), attributes, now);
+    return {
+      tplResult: event_codes !== undefined,
+      tplEventCd: event_codes?.[0],
+      tplClasses: ageClasses(date, attributes, now).join(' '),
+      tplHtml: foreignMarkup(this._localDates(formatText(text, attributes))),
+    };
+  }
+}

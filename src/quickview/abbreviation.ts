@@ -1,0 +1,47 @@
+import { shortenWords } from './shortenWords';
+
+const fluidWords = ['Output', 'Intake', 'Source', 'Amount', 'Volume'].map(
+  word => new RegExp(`\\b${word}\\b`, 'gi'),
+);
+
+/** What stands before or after a device: flow rates, routes, sides. */
+const words = `[\\w ()/\\\\'"-]`;
+const before = `(?:${words}+ )?`;
+const after = `(?: ${words}*)?`;
+
+const devices = (
+  [
+    ['Room air', 'RA'],
+    ['(?:High Flow |HF )+Nasal Cannula', 'HF-NC'],
+    ['(?:Low Flow |LF )+Nasal Cannula', 'LF-NC'],
+    [`${before}Nasal Cannula`, 'NC'],
+    [`${before}Ventilator(?: mask)*`, 'Vent'],
+    [`${before}Non-?rebreather(?: mask)*`, 'NRB'],
+    [`${before}Partial rebreather(?: mask)*`, 'PRB'],
+    [`${before}CPAP${after}`, 'CPAP'],
+    [`${before}BiPAP${after}`, 'BiPAP'],
+    [`${before}Trach(?:eostomy)?(?: collar)*`, 'TC'],
+  ] as const
+).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
+
+/** How long a word may be: the less, the more of them there are. */
+function wordLimit(text: string): number {
+  const count = text.split(' ').length;
+  if (count === 1 || text.length <= (count > 3 ? 10 : 12)) return 12;
+  return [6, 5][count - 2] ?? 4;
+}
+
+/**
+ * A text for a narrow place. Its kind may name what it speaks of: "IO" or "TLD" fluids and lines, "O2DELIVERY" how a
+ * patient gets oxygen.
+ */
+export function abbreviatePhrase(text: string, textType: string): string {
+  let short = text;
+  if (/IO|TLD/.test(textType)) {
+    const rest = fluidWords.reduce((result, word) => result.replace(word, ''), short);
+    short = rest.replace(/ {2}/g, ' ') || short;
+  }
+  if (textType.includes('O2DELIVERY'))
+    short = devices.reduce((result, { phrase, short }) => result.replace(phrase, short), short) || short;
+  return shortenWords(short, wordLimit(short));
+}

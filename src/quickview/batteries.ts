@@ -1,0 +1,59 @@
+import { readDate, startOfDay } from '../patients/dates';
+import { leadingNumber, round } from './decimals';
+import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
+
+/** Results of one kind that were taken at the same moment. */
+interface FishboneBattery {
+  date: Date;
+  /** By element name. */
+  results: Map<string, ChartedResult>;
+}
+
+/** The most complete battery of each of the two days, the later one where several are. */
+export interface FishboneDays {
+  today?: FishboneBattery;
+  yesterday?: FishboneBattery;
+}
+
+const decimal = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+
+/** A sign such as "<" is taken only before a decimal: "<0.5" is numeric, ">600" is not. An empty value is. */
+export function isNumeric(value: string | undefined): boolean {
+  if (value === undefined) return false;
+  const unsigned = value.replace(/[><~+=]/g, '').trim();
+  return (
+    (unsigned.includes('.') && decimal.test(unsigned)) || value.trim() === '' || decimal.test(value.trim())
+  );
+}
+
+export function fishboneDays(
+  elements: ReadonlyMap<string, ClinicalElement>,
+  names: readonly string[],
+  timeLimit: string,
+  now: Date,
+): FishboneDays {
+  const earliest = hoursBack(timeLimit, now);
+  const batteries = new Map<string, FishboneBattery>();
+  for (const name of names) {
+    for (const result of elements.get(name)?.list ?? []) {
+      const date = readDate(result.date);
+      if (!date || !isNumeric(result.value) || (earliest && date < earliest)) continue;
+      const battery = batteries.get(result.date) ?? { date, results: new Map() };
+      batteries.set(result.date, battery);
+      battery.results.set(name, result);
+    }
+  }
+  const ofDay = (day: Date, next: Date) =>
+    [...batteries.values()]
+      .filter(({ date }) => date >= day && date < next)
+      .sort((a, b) => b.results.size - a.results.size || b.date.getTime() - a.date.getTime())[0];
+  const today = startOfDay(now);
+  return { today: ofDay(today, startOfDay(now, 1)), yesterday: ofDay(startOfDay(now, -1), today) };
+}
+
+/** In as few digits as laboratories read aloud; a value behind a sign stays as it was charted. */
+export function shownLabValue(value: string): string {
+  const number = leadingNumber(value);
+  if (number === undefined) return value;
+  return String(round(number, number >= 20 ? 0 : number >= 2 ? 1 : 2));
+}

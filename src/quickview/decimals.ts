@@ -1,0 +1,33 @@
+import { roundTo } from '../results/fluidBalance';
+
+/** Half away from zero. What sums of fractions leave behind, as in 0.30000000000000004, counts for nothing. */
+export function round(number: number, decimals: number): number {
+  const size = roundTo(withoutNoise(Math.abs(number)), decimals);
+  return number < 0 && size > 0 ? -size : size;
+}
+
+export function withoutNoise(number: number): number {
+  return Number(number.toPrecision(12));
+}
+
+/** The number that a text begins with, such as 1200 of "1,200 mL". */
+export function leadingNumber(text: string): number | undefined {
+  const plain = text.replace(/^\s*[+-]?\d{1,3}(,\d{3})+(?!\d)/, number => number.replaceAll(',', ''));
+  const number = Number.parseFloat(plain);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+export function leadingInteger(text: string): number | undefined {
+  const number = leadingNumber(text);
+  return number === undefined ? undefined : Math.trunc(number);
+}
+
+/** Of a result such as "<5" or "~2.5 mg", without its sign. */
+export function measuredNumber(text: string): number | undefined {
+  return leadingNumber(text.replace(/[><~+=]/g, ''));
+}
+
+/** As flowsheets and fluids show a number: the smaller, the more decimals. */
+export function shortNumber(number: number): number {
+  return round(number, number >= 100 ? 0 : number >= 10 ? 1 : number >= 0.01 ? 2 : 3);
+}

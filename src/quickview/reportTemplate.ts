@@ -1,0 +1,71 @@
+import Mustache from 'mustache';
+import { isOn, isRecord, recordOf, recordsOf, textOf } from '../app/reading';
+import { _convertAsciiToChar } from '../patients/storedText';
+import { type Markup, sanitise } from '../ui';
+import { keepAngles } from './foreignMarkup';
+import type { QuickViewReply } from './resources';
+
+/** By names that come from outside, so it inherits none. */
+type Named<T> = Record<string, T>;
+type ReportValues = Named<string | Named<string>[]>;
+
+const named = <T>(): Named<T> => Object.create(null);
+
+function medicationState(status: unknown): string {
+  const { discontinued_ind, stopped_ind, suspended_ind } = recordOf(status);
+  if (isOn(discontinued_ind)) return "DC'ED: ";
+  if (isOn(stopped_ind)) return 'STOPPED: ';
+  return isOn(suspended_ind) ? 'SUSPENDED: ' : '';
+}
+
+/** What a report finds by name: the values of all entries, and under the name with "_list" their rows. */
+export function reportValues(reply: QuickViewReply, localDates: (text: string) => string): ReportValues {
+  const shown = (value: unknown) => localDates(_convertAsciiToChar(textOf(value)));
+  const values: ReportValues = named();
+  for (const { name: key, value, item, med } of Object.values(reply).flatMap(recordsOf)) {
+    const name = textOf(key);
+    if (!name) continue;
+    if (textOf(value)) values[name] = shown(value);
+    if (!Array.isArray(item) || item.length === 0) continue;
+    const states: unknown[] = Array.isArray(med) ? med : [];
+    values[`${name}_list`] = item.flatMap((row: unknown, position) => {
+      const texts = named<string>();
+      for (const [index, [member, text]] of Object.entries(recordOf(row)).entries())
+        if (textOf(text))
+          texts[member] = (index === 0 ? medicationState(states[position]) : '') + shown(text);
+      return Object.keys(texts).length > 0 ? [texts] : [];
+    });
+  }
+  return values;
+}
+
+/** What a report inserts unescaped may be formatted. */
+class ReportWriter extends Mustache.Writer {
+  override unescapedValue(token: string[], context: Mustache.Context): string {
+    const value: unknown = context.lookup(token[1] ?? '');
+    return isRecord(value) ? '' : keepAngles(textOf(value));
+  }
+}
+
+/** Of a placeholder, besides those with a "_" in their names. */
+const attributes =
+  'field relation numeric format maxline startline cutoff fitcols fitrows abbreviate bullet prefix suffix newline before after'.split(
+    ' ',
+  );
+
+/**
+ * The site's report with a patient's values, and the style sheets that stand in it. Comments go first: they may
+ * stand inside a tag.
+ */
+export function fillReport(template: string, values: ReportValues): { report: Markup; css: string } {
+  const styles: string[] = [];
+  const html = new ReportWriter()
+    .render(template, values)
+    .replace(/<!--[\s\S]*?-->/g, '')
+    .replace(/<style\b[^>]*>([\s\S]*?)<\/style\s*>/gi, (_element, css: string) => {
+      styles.push(css);
+      return '';
+    });
+  const own = html.match(/\b[a-z\d]+_\w+(?=\s*=)/gi) ?? []; // HTML has no such names
+  return { report: sanitise(html, { keep: [...attributes, ...new Set(own)] }), css: styles.join('\n') };
+}

@@ -1,0 +1,122 @@
+import dayjs from 'dayjs';
+import { textOf } from '../app/reading';
+import { abbreviatePhrase } from './abbreviation';
+import { type Attributes, integerOf } from './attributes';
+import { leadingInteger } from './decimals';
+
+const hour = 3_600_000;
+
+/** As much of the text as fits into a box, counted in characters. Each line ends with a break. */
+function fitTextToBox(text: string, rows: number, columns: number): string {
+  let room = rows * columns;
+  let fitting = '';
+  for (const line of text.split('<br>')) {
+    if (room <= 0) break;
+    fitting += `${line.slice(0, room)}<br>`;
+    room -= columns * (Math.floor(line.length / columns) + 1);
+  }
+  return fitting;
+}
+
+// Not any three letters: "08:00 KCl, 20 mEq" begins with a time and a medication.
+const zone = '(?:[ACEHMP][SD]T|UTC|GMT|BST|[CEW]ET|IST)';
+const stamp = String.raw`\d{1,2}/\d{1,2}/(?:\d{4}|\d\d)\s+\d{1,2}:\d\d(?::\d\d)?(?:\s+${zone}\b)?`;
+const stampAnywhere = new RegExp(stamp, 'i');
+const stampBeforeComma = new RegExp(`${stamp},\\s`, 'i');
+
+/** An order that begins with its time tells that only once, and without a comma. */
+function formatOrder(line: string): string {
+  const start = line.search(stampAnywhere);
+  const comma = start < 0 ? -1 : line.indexOf(', ', start);
+  if (comma < 0) return line;
+  const order = line.slice(0, comma);
+  const details = withoutText(line.slice(comma + 2), order);
+  return `${order}${details && ` ${details}`}`.replace(stampBeforeComma, '');
+}
+
+function withoutText(text: string, part: string): string {
+  const literally = part.replace(/[.*+?^${}()|[\]\\]/g, String.raw`\$&`);
+  return text.replace(new RegExp(literally, 'gi'), '');
+}
+
+const withoutLastBreak = (text: string) => text.replace(/<br>$/i, '');
+
+/** Before every line but those that begin with markup. */
+function addBefore(text: string, mark: string): string {
+  const lines = withoutLastBreak(text).replace(/<br>(?!<)/gi, () => `<br>${mark}`);
+  return lines.startsWith('<') ? lines : mark + lines;
+}
+
+function addBullets(text: string, bullet: string): string {
+  if (/^false$/i.test(bullet)) return text;
+  return addBefore(text, /^true$/i.test(bullet) ? '&bull; ' : bullet);
+}
+
+/** After every line but those that markup follows; always after the last. */
+function addAfter(text: string, mark: string): string {
+  return withoutLastBreak(text).replace(/<br>(?!<)/gi, lineBreak => mark + lineBreak) + mark;
+}
+
+function formatDate(text: string, pattern: string): string {
+  const date = dayjs(text);
+  return date.isValid() ? date.format(pattern) : text;
+}
+
+const isOn = (text: string) => text !== '' && !/^(false|no)$/i.test(text);
+
+/** The chosen text as the placeholder wants it; markup, like every text that the site has written there. */
+export function formatText(chosen: string, attributes: Attributes): string {
+  const attribute = (name: string) => textOf(attributes[name]);
+  const [rows, columns] = [integerOf(attributes, 'fitrows', 0), integerOf(attributes, 'fitcols', 0)];
+  const [dropped, length] = [
+    leadingInteger(attribute('display_trim_length')),
+    leadingInteger(attribute('display_length')),
+  ];
+  let text = chosen;
+  if (text) {
+    if (rows > 0 && columns > 0) text = fitTextToBox(text, rows, columns);
+    if (isOn(attribute('format_order'))) text = text.split('<br>').map(formatOrder).join('<br>');
+    if (isOn(attribute('abbreviate'))) text = abbreviatePhrase(text, attribute('abbreviate'));
+    if (attribute('bullet')) text = addBullets(text, attribute('bullet'));
+    if (attribute('prefix')) text = addBefore(text, attribute('prefix'));
+    if (attribute('suffix')) text = addAfter(text, attribute('suffix'));
+    if (/^date$/i.test(attribute('data_format')) && attribute('display_format'))
+      text = formatDate(text, attribute('display_format')) || text;
+    if (attribute('display_replace_regexp'))
+      text = text.replace(attribute('display_replace_regexp'), () => attribute('display_replace_with'));
+    if (dropped !== undefined && dropped >= 0 && text.length > dropped) text = text.slice(dropped);
+    if (length !== undefined && length >= 0) text = text.slice(0, length);
+  }
+  const newLine = attribute('newline');
+  return [
+    attribute('before'),
+    newLine === 'before' && '<br>',
+    text,
+    newLine === 'after' && '<br>',
+    attribute('after'),
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+/** "24|bold,gray": a time, and the looks of what was charted before or after it. */
+function readLooks(setting: string, now: Date): { threshold: number; looks: string[] } | undefined {
+  const [word = '', looks] = setting.split('|');
+  const hours = word === 'today' ? 0 : word === 'yesterday' ? 24 : leadingInteger(word);
+  if (hours === undefined || looks === undefined) return undefined;
+  return {
+    threshold: now.getTime() - hours * hour,
+    looks: looks.split(',').filter(look => ['bold', 'italic', 'gray', 'asterisk'].includes(look)),
+  };
+}
+
+/** The classes that tell a result's age. In spite of their names, the "recent" ones go to what is older. */
+export function ageClasses(date: Date | undefined, attributes: Attributes, now: Date): string[] {
+  if (!date) return [];
+  const older = readLooks(textOf(attributes.format_recent_date) || 'today|bold', now);
+  const newer = readLooks(textOf(attributes.format_old_date) || 'today|italic,gray', now);
+  return [
+    ...(older && date.getTime() < older.threshold ? older.looks : []),
+    ...(newer && date.getTime() > newer.threshold ? newer.looks : []),
+  ];
+}

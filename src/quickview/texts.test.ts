@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest';
+import { abbreviatePhrase } from './abbreviation';
+import type { Attributes } from './attributes';
+import { elementsNamed } from './elements';
+import { element } from './sampleElements';
+import { ageClasses, formatText } from './textFormat';
+import { chooseText } from './textSelection';
+
+const now = new Date('2024-07-25T10:00'); // a Thursday
+
+function choose(attributes: Attributes, values: [date: string, value?: string][], own?: string) {
+  const reply = { element: [element('O2', values, own ?? values[0]?.[1])] };
+  return chooseText(elementsNamed(reply, ['O2']).get('O2'), attributes, now);
+}
+
+const today = (...values: (string | undefined)[]) =>
+  values.map((value, index): [string, string?] => [`07/25/2024 0${9 - index}:00:00`, value]);
+
+test.each([
+  [{}, ['5', '6', '7'], '5'],
+  [{ relation: 'prior' }, ['5', '6'], '6'],
+  [{ relation: 'prior' }, ['5'], ''],
+  [{ relation: 'prior' }, [], 'own'],
+  [{ relation: 'count' }, [], 'own'],
+  [{ relation: 'count' }, ['5', '6', '7'], '3'],
+  [{ relation: 'count', count_limit: '2' }, ['5', '6', '7'], '2'],
+  [{ relation: 'count', data_value: 'short_date' }, ['5'], ''],
+  [{ relation: 'max' }, ['<2', '3', '3.0'], '3'],
+  [{ relation: 'max' }, ['low', 'high'], 'low'],
+  [{ relation: 'min' }, ['3', '<2', '2'], '<2'],
+  [{ relation: 'sum' }, ['1.5', '>2', 'abc'], '3.5'],
+  [{ relation: 'sum' }, ['0.1', '0.2'], '0.3'],
+  [{ relation: 'all' }, ['5', undefined, '7'], '7 &#8594; 5'],
+  [{ relation: 'today' }, ['5'], '5'],
+  [{ relation: 'yesterday' }, ['5'], ''],
+  [{ relation: 'first' }, ['5', '6'], '5'],
+  [{ relation: 'all', numeric: '1' }, ['12', 'pending', '<5'], '<5 &#8594; 12'],
+  [{ relation: 'all', numeric: 'true' }, ['12', 'pending'], 'pending &#8594; 12'],
+  [{ data_value: 'short_date_time' }, ['5'], '07/25 09:00'],
+  [{ data_value: 'units' }, ['5'], 'mg'],
+  [{ format: 'flat' }, ['a<br>b'], 'a; b'],
+  [{ maxline: '1', cutoff: '…' }, ['a<br>b'], 'a<br>…'],
+  [{ maxline: '2', startline: '2', cutoff: '…' }, ['a<br>b<br>c'], 'b<br>c'],
+])('%o of %o is %s', (attributes, values, text) => {
+  expect(choose(attributes, today(...values), values.length ? undefined : 'own').text).toBe(text);
+});
+
+test.each([
+  [undefined, 0],
+  ['24', 2],
+  ['yesterday', 1],
+  ['today', 0],
+  ['Today', 3],
+])('a time limit of %s leaves %d results of earlier days', (time_limit, count) => {
+  const days: [string, string][] = [
+    ['07/24/2024 08:00:00', '1'],
+    ['07/23/2024 00:00:00', '1'],
+    ['07/01/2024 00:00:00', '1'],
+  ];
+  expect(choose({ relation: 'count', time_limit }, days, '0').text).toBe(String(count));
+});
+
+test('an old value stands without a date; the kinds of a result belong to its value', () => {
+  expect(choose({}, [['07/24/2024 08:00:00', '4']])).toEqual({
+    text: '4',
+    date: undefined,
+    event_codes: [100],
+  });
+  expect(choose({}, today('4', '5')).event_codes).toEqual([100, 101]);
+  expect(choose({ data_value: 'date' }, today('4')).event_codes).toBeUndefined();
+  expect(choose({ relation: 'sum' }, today('4')).event_codes).toBeUndefined();
+  expect(chooseText(undefined, {}, now)).toEqual({ text: '' });
+});
+
+const order = '03/14/2024 08:00, Aspirin, 03/14/2024 08:00 PO';
+test.each([
+  ['', { before: 'K: ', newline: 'after', bullet: 'true' }, 'K: <br>'],
+  ['abcdefghijklmno<br>xyz', { fitrows: '2', fitcols: '10' }, 'abcdefghijklmno<br>'],
+  ['abcdefghijklmnopqrstuvwxy', { fitrows: '1', fitcols: '10' }, 'abcdefghij<br>'],
+  [order, { format_order: 'No' }, order],
+  [order, { format_order: 'yes' }, '03/14/2024 08:00 Aspirin,  PO'],
+  ['03/14/2024 08:00, KCl, 20 mEq', { format_order: '1' }, '03/14/2024 08:00 KCl, 20 mEq'],
+  ['a<br>b<br>', { bullet: 'TRUE' }, '&bull; a<br>&bull; b'],
+  ['a<br><b>b</b>', { bullet: '- ' }, '- a<br><b>b</b>'],
+  ['a<br>b', { prefix: '$& ', suffix: ' mg' }, '$& a mg<br>$& b mg'],
+  ['a<br><b>b</b>', { suffix: '!' }, 'a<br><b>b</b>!'],
+  ['07/25/2024 09:00:00', { data_format: 'date', display_format: 'YYYY' }, '2024'],
+  ['soon', { data_format: 'DATE', display_format: 'YYYY' }, 'soon'],
+  ['a.b.c', { display_replace_regexp: '.', display_replace_with: '$1' }, 'a$1b.c'],
+  ['abcdef', { display_trim_length: '3' }, 'def'],
+  ['abcdef', { display_trim_length: 'x', display_length: '3' }, 'abc'],
+  ['a', { newline: 'before', before: '1', after: '2' }, '1<br>a2'],
+])('%s with %o is %s', (text, attributes, formatted) => {
+  expect(formatText(text, attributes)).toBe(formatted);
+});
+
+test.each([
+  [{}, 24, 'bold'],
+  [{}, -1, 'italic gray'],
+  [{ format_recent_date: '24|bold,asterisk,Bold' }, 30, 'bold asterisk'],
+  [{ format_recent_date: '24|bold,asterisk' }, 2, ''],
+  [{ format_old_date: 'yesterday|gray' }, 2, 'bold gray'],
+  [{ format_recent_date: 'today' }, 2, ''],
+])('%o styles a result %d hours old as "%s"', (attributes, hours, classes) => {
+  const date = new Date(now.getTime() - hours * 3_600_000);
+  expect(ageClasses(date, attributes, now).join(' ')).toBe(classes);
+});
+
+test.each([
+  ['Estimated Blood Loss', 'true', 'Est Bld Loss'],
+  ['Acetaminophen', 'true', 'Acetaminoph.'],
+  ['Normal Saline Infusion', 'yes', 'Norm. Sali. Infu.'],
+  ['Percutaneous Nephrostomy', 'yes', 'Perc. Nephr.'],
+  ['Chest Tube Output Amount', 'IO', 'Chst Tube '],
+  ['Chest Tube Output Amount', 'io', 'Chst Tube Out. Amo.'],
+  ['Output', 'TLD', 'Output'],
+  ['2 L/min via Nasal Cannula', 'O2DELIVERY', 'NC'],
+  ['O2: 2L Nasal Cannula', 'O2DELIVERY', 'O2:NC'],
+  ['Room Air, Nasal Cannula', 'O2DELIVERY', 'RA, NC'],
+  ['CPAP 10 via mask, FiO2 40%', 'O2DELIVERY', 'CPAP, FiO2 40%'],
+  ['Tracheostomy collar 28%', 'O2DELIVERY', 'TC 28%'],
+  ['Heated High Flow Nasal Cannula 40 L', 'O2DELIVERY', 'Hea. HF-. 40 L'],
+])('%s, as a text of the kind %s, is shortened to %s', (text, kind, short) => {
+  expect(abbreviatePhrase(text, kind)).toBe(short);
+});
