@@ -15,14 +15,23 @@ async function openChart(name: string, options: Parameters<typeof openApp>[0] = 
 test('medicine', async () => {
   const { page } = await openChart('BIRCHLEY');
   await quickView(page).getByText('Scheduled medications').waitFor();
-  await checkPage(page, 'quickview-medicine');
-  await page.setViewportSize({ width: 390, height: 2000 });
+  await page.setViewportSize({ width: 390, height: 1500 });
   await checkPage(page, 'quickview-medicine-long');
 });
 
 test('surgery', async () => {
   const { page } = await openChart('STONEBROOKE');
   await quickView(page).getByText('Drains').first().waitFor();
-  await page.setViewportSize({ width: 390, height: 2000 });
+  await page.setViewportSize({ width: 390, height: 1300 });
   await checkPage(page, 'quickview-surgery-long');
+});
+
+test('neonatal', async () => {
+  const { page, hospital } = await openApp();
+  for (const row of hospital.data.rows) if (row.team_id === 34) row.page_id = 736;
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'STONEBROOKE' }).first().click();
+  await quickView(page).getByText('For the night').waitFor();
+  await page.setViewportSize({ width: 390, height: 1500 });
+  await checkPage(page, 'quickview-neonatal-long');
 });

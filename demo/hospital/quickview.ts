@@ -1,4 +1,6 @@
 // What a chart opens with: the reports that the hospital's services have written, and what they find of a patient.
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import dayjs from 'dayjs';
 import type { ComponentDefinition } from '../../src/handoff/resources';
 import type {
@@ -10,24 +12,9 @@ import type {
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { type Incoming, reply } from './http';
-import medicineCss from './quickview/medicine.css?raw';
-import medicine from './quickview/medicine.html?raw';
-import neonatalCss from './quickview/neonatal.css?raw';
-import neonatal from './quickview/neonatal.html?raw';
-import surgeryCss from './quickview/surgery.css?raw';
-import surgery from './quickview/surgery.html?raw';
 import { HttpError } from './refusals';
 import { takenAt } from './results';
 import { unrecorded } from './unrecorded';
-
-const files = new Map([
-  ['medicine.html', medicine],
-  ['medicine.css', medicineCss],
-  ['surgery.html', surgery],
-  ['surgery.css', surgeryCss],
-  ['neonatal.html', neonatal],
-  ['neonatal.css', neonatalCss],
-]);
 
 /** By team; all others have the report of internal medicine. */
 const reports = new Map([
@@ -57,10 +44,12 @@ export function withReport(entry: ComponentDefinition, page_id: number): Compone
 
 /** `/hospital/DEMO/quickview/surgery.html` */
 export async function answerReportFile(hospital: Hospital, incoming: Incoming): Promise<Response> {
-  const name = incoming.url.pathname.split('/').at(-1) ?? '';
+  const file = join(import.meta.dirname, 'quickview', incoming.url.pathname.split('/').at(-1) ?? '');
   const exchange = { resource: 'GET /quickview/:file' as const, request: null, ...incoming.record };
-  const text = await hospital.carryOut(exchange, () => files.get(name));
-  if (text === undefined) throw new HttpError(404);
+  const text = await hospital.carryOut(exchange, () => {
+    if (!existsSync(file)) throw new HttpError(404);
+    return readFileSync(file, 'utf8');
+  });
   return reply(200, text);
 }
 

@@ -15,7 +15,8 @@ const defaults: ComponentDefaults<DMFishboneQV> = {
   templates: { k7r_tpl_dm_quickview_fishbone: template },
 };
 
-const arrow = markup`<span class="k7r-dm-quickview-fishbone-report_result_gray k7r-dm-quickview-fishbone-date-text">→</span>`;
+/** A line may break after it. */
+const arrow = markup`<span class="k7r-dm-quickview-fishbone-report_result_gray k7r-dm-quickview-fishbone-date-text">→</span><wbr>`;
 const nothing = markup`&nbsp;`;
 
 /** One laboratory diagram: today's most complete battery, and before it yesterday's where the site wants that. */

@@ -208,6 +208,7 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
       this.data.section_selected = destination;
       this.data.section_selected = '';
     });
+    for (const region of [container, ...container.querySelectorAll('[role="region"]')]) keepSideways(region);
     styleReport(container, `${css}\n${css_template}`);
     offerSubscription(parent, container, this._data);
     return view;
@@ -242,6 +243,13 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
       return '';
     }
   }
+}
+
+/** A finger that moves what is wider than the screen opens no panel of the page. */
+function keepSideways(region: Element): void {
+  region.addEventListener('pointerdown', press => {
+    if (region.scrollWidth > region.clientWidth) press.stopPropagation();
+  });
 }
 
 function renamed(element: Element, tag: string): HTMLElement {

@@ -65,14 +65,27 @@ export function linkSections(
     const id = attribute('tab-target-id');
     const target = (id && report.querySelector(`#${CSS.escape(id)}`)) || element;
     const style = attribute('tab-style')?.toLowerCase() ?? '';
+    const control = controlOf(element);
     target.classList.add(looks.get(style) ?? 'linkable-section');
     if (style === 'icon') target.append(markup`<ui-icon name="open"></ui-icon>`.toFragment());
-    element.setAttribute('role', 'link');
-    element.tabIndex = 0;
-    onTap(element, tap => {
-      tap.preventDefault();
-      tap.stopPropagation();
-      onChosen(destination);
-    });
+    for (const place of new Set([element, control]))
+      onTap(place, tap => {
+        tap.preventDefault();
+        tap.stopPropagation();
+        onChosen(destination);
+      });
   }
+}
+
+/** What a keyboard or a screen reader finds as a link. A heading stays one, and has it inside. */
+function controlOf(element: HTMLElement): HTMLElement {
+  const control = element.matches('h1, h2, h3, h4, h5, h6, li') ? document.createElement('span') : element;
+  if (control !== element) {
+    control.className = 'linkable-text';
+    control.append(...element.childNodes);
+    element.append(control);
+  }
+  control.setAttribute('role', 'link');
+  control.tabIndex = 0;
+  return control;
 }

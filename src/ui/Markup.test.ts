@@ -40,11 +40,11 @@ test.each([
 });
 
 test('foreign markup keeps the attributes that its reader asks for, whatever their text', () => {
-  const html = `<div field="flowsheet" names="['Sodium: serum']" onclick="x()"></div>`;
+  const html = `<div field="flowsheet" names=" ['Sodium: serum'] " onclick="x()"></div>`;
   expect(sanitise(html).toString()).toBe('<div></div>');
   const kept = sanitise(html, { keep: ['field', 'names'] }).toElement();
   expect(kept.getAttributeNames()).toEqual(['field', 'names']);
-  expect(kept.getAttribute('names')).toBe("['Sodium: serum']");
+  expect(kept.getAttribute('names')).toBe(" ['Sodium: serum'] ");
 });
 
 test('a strict reading keeps formatted text alone', () => {

@@ -1,4 +1,4 @@
-import DOMPurify from 'dompurify';
+import DOMPurify, { type UponSanitizeAttributeHook } from 'dompurify';
 
 const escapes: Record<string, string> = {
   '&': '&amp;',
@@ -117,15 +117,19 @@ export function sanitise(
       }),
       key,
     );
-  return new Markup(
-    DOMPurify.sanitize(html, {
-      FORBID_TAGS: ['style', 'form'],
-      FORBID_ATTR: ['data-action', 'popover'],
-      ADD_ATTR: keep,
-      ADD_URI_SAFE_ATTR: keep,
-    }),
-    key,
-  );
+  // DOMPurify would check their texts as addresses, and cut the blanks around them.
+  const keepAttribute: UponSanitizeAttributeHook = (_element, attribute) => {
+    if (keep.includes(attribute.attrName)) attribute.forceKeepAttr = true;
+  };
+  if (keep.length > 0) DOMPurify.addHook('uponSanitizeAttribute', keepAttribute);
+  try {
+    return new Markup(
+      DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'], FORBID_ATTR: ['data-action', 'popover'] }),
+      key,
+    );
+  } finally {
+    if (keep.length > 0) DOMPurify.removeHook('uponSanitizeAttribute', keepAttribute);
+  }
 }
 
 /** A file of this project's own (an icon, a template), imported as text. */
