@@ -6,6 +6,7 @@ import { DMBenchPage } from './DMBenchPage';
 import { type BenchRow, DMBenchRow, rowTemplate } from './DMBenchRow';
 import { median, untilLaidOut } from './median';
 import { patientList } from './patientList';
+import { quickView } from './quickView';
 
 const app = new DAXELMobile('http://localhost', '4.10.0', '', '');
 
@@ -74,6 +75,6 @@ async function openAndClose(times: number): Promise<void> {
 }
 
 pages.show(markup`<div class="ui-page"><main class="ui-content"><h1>Bench</h1></main></div>`.toElement());
-const bench = { componentRows, partialRedraw, openAndClose, patientList, nextChart, switchCharts };
+const bench = { componentRows, partialRedraw, openAndClose, patientList, nextChart, switchCharts, quickView };
 export type Bench = typeof bench;
 Object.assign(window, { bench });

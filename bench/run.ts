@@ -97,6 +97,11 @@ export async function runBench(executablePath: string): Promise<boolean> {
       ),
       ratio('500 patients on screen / the markup of their rows in one piece', patients.rows, 3),
       ratio('a search among 500 patients / their first drawing', patients.search, 0.5),
+      ratio(
+        'a report with 100 placeholders / its markup in one piece',
+        await page.evaluate(() => window.bench.quickView()),
+        3,
+      ),
       ratio('a change in one of 500 patients / their first drawing', patients.change, 0.08),
       ratio('the same 500 patients loaded again / their first drawing', patients.reload, 0.3),
       await leftBehind(

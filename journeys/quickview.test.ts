@@ -1,37 +1,101 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, openApp, receiveLate } from './support';
 
-const quickView = (page: Page) => page.locator('.ui-active .k7r-dm-quick-view');
+const shown = (page: Page) => page.locator('.ui-active');
+const report = (page: Page) => shown(page).getByRole('region', { name: 'Quick View' });
 
-async function openChart(name: string, options: Parameters<typeof openApp>[0] = {}): Promise<App> {
+async function signedIn(options: Parameters<typeof openApp>[0] = {}): Promise<App> {
   const app = await openApp(options);
   await signIn(app.page);
-  await app.page.locator('.k7r-dm-patient-name', { hasText: name }).first().click();
   return app;
 }
 
-test('medicine', async () => {
-  const { page } = await openChart('BIRCHLEY');
-  await quickView(page).getByText('Scheduled medications').waitFor();
-  await page.setViewportSize({ width: 390, height: 1500 });
-  await checkPage(page, 'quickview-medicine-long');
+const openChart = (page: Page, name: string) =>
+  page.locator('.k7r-dm-patient-name', { hasText: name }).first().click();
+
+test('a heading of the report leads to its section, a value held down to its alerts', async () => {
+  const { page, hospital } = await signedIn({ phone: 'android' });
+  await openChart(page, 'BIRCHLEY');
+  await report(page).getByText('4.1 → 2.9 → 1.6').waitFor();
+  expect(hospital.received('/pt_data/quick_view/get')).toMatchObject([{ encntr_id: 6102, team_id: 31 }]);
+  await checkPage(page, 'quickview-medicine');
+
+  await report(page).getByRole('link', { name: 'Laboratory' }).click();
+  await shown(page).getByRole('heading', { name: 'Allergies' }).waitFor();
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+  await report(page).getByRole('link', { name: 'Scheduled medications' }).press('Enter');
+  await shown(page).getByText('Medications', { exact: true }).first().waitFor();
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+
+  const sodium = report(page).getByText('138', { exact: true });
+  await sodium.scrollIntoViewIfNeeded();
+  await sodium.hover();
+  await page.mouse.down();
+  await page.getByText('Open Subscribe Dialog').waitFor();
+  await page.mouse.up();
+  expect(hospital.received('/subscription/options/get')).toMatchObject([{ encntr_id: 6102 }]);
 });
 
-test('surgery', async () => {
-  const { page } = await openChart('STONEBROOKE');
-  await quickView(page).getByText('Drains').first().waitFor();
-  await page.setViewportSize({ width: 390, height: 1300 });
-  await checkPage(page, 'quickview-surgery-long');
-});
-
-test('neonatal', async () => {
+test('each service has a report of its own, and on the way back it looks as before', async () => {
   const { page, hospital } = await openApp();
-  for (const row of hospital.data.rows) if (row.team_id === 34) row.page_id = 736;
+  for (const row of hospital.data.rows) if (row.patient_name.startsWith('TAKEMORI')) row.page_id = 736;
   await signIn(page);
-  await page.locator('.k7r-dm-patient-name', { hasText: 'STONEBROOKE' }).first().click();
-  await quickView(page).getByText('For the night').waitFor();
   await page.setViewportSize({ width: 390, height: 1500 });
-  await checkPage(page, 'quickview-neonatal-long');
+  await openChart(page, 'STONEBROOKE');
+  const labs = report(page).getByRole('heading', { name: 'Labs' });
+  const ground = () => labs.evaluate(heading => getComputedStyle(heading).backgroundColor);
+  await labs.waitFor();
+  const before = await ground();
+  expect(before).toBe('rgb(36, 66, 92)');
+  await checkPage(page, 'quickview-surgery');
+
+  await shown(page).getByRole('button', { name: 'Next patient: TAKEMORI' }).click();
+  await report(page).getByText('For the night').waitFor();
+  await checkPage(page, 'quickview-neonatal');
+  await shown(page).getByRole('button', { name: 'Previous patient: STONEBROOKE' }).click();
+  await labs.waitFor();
+  expect(await ground()).toBe(before);
+});
+
+test('without its report a chart opens all the same', async () => {
+  const { page, hospital } = await signedIn();
+  hospital.fail('GET /quickview/:file', { status: 404 });
+  await openChart(page, 'BIRCHLEY');
+  await shown(page).getByText('Quick View unavailable.').waitFor();
+  await expect.poll(() => hospital.received('/pt_data/allergy_list/get').length).toBe(1);
+  await checkPage(page, 'quickview-unavailable');
+});
+
+test('data that can not be loaded is tried again, or the chart is left, once', async () => {
+  const { page, hospital } = await signedIn();
+  const lift = hospital.fail('/pt_data/quick_view/get', { refused: 'DOWN' });
+  await openChart(page, 'BIRCHLEY');
+  await page.getByRole('heading', { name: 'Unable to Load Handoff Data' }).waitFor();
+  lift();
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await report(page).getByText('Last vital signs').waitFor();
+
+  hospital.fail('/pt_data/quick_view/get', { refused: 'DOWN' });
+  await shown(page)
+    .getByRole('button', { name: /^Next patient/ })
+    .click();
+  await page.getByRole('heading', { name: 'Unable to Load Handoff Data' }).waitFor();
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+});
+
+test('what comes late for the patient before disturbs nobody', async () => {
+  const { page, hospital } = await signedIn();
+  const answer = hospital.fail('/pt_data/quick_view/get', { silent: true, refused: 'DOWN', times: 1 });
+  await openChart(page, 'BIRCHLEY');
+  await shown(page)
+    .getByRole('button', { name: /^Next patient/ })
+    .click();
+  await report(page).getByText('Last vital signs').waitFor();
+  await receiveLate(page, '/pt_data/quick_view/get', answer);
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await report(page).getByText('Last vital signs').waitFor();
+  expect(await page.getByText('Failed to retrieve quick view details.').count()).toBe(0);
 });

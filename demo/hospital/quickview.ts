@@ -171,8 +171,9 @@ function elements(): QuickViewElement[] {
     element('O2_Device', '', [hoursAgo(2), '2 L/min via Nasal Cannula']),
     element('LAB_Lactate', 'mmol/L', [hoursAgo(3), '1.6'], [hoursAgo(8), '2.9'], [hoursAgo(14), '4.1']),
     element('LAB_Troponin', 'ng/mL', [hoursAgo(6), '<LLOQ']),
-    element('LAB_Bilirubin', 'mg/dL', [hoursAgo(2), '11.8'], [hoursAgo(8), '12.9'], [hoursAgo(14), '14.1']),
-    element('LAB_Hematocrit', '%', [hoursAgo(8), '48']),
+    element('CHEM_Bilirubin', 'mg/dL', [hoursAgo(2), '11.8'], [hoursAgo(8), '12.9'], [hoursAgo(14), '14.1']),
+    element('CBC_Hematocrit', '%', [hoursAgo(8), '48']),
+    element('CHEM_pH', '', [hoursAgo(14), '7.36']),
     element('NICU_Weight', 'g', [hoursAgo(4), '3140'], [hoursAgo(28), '3085'], [hoursAgo(52), '3060']),
     element('NICU_Feeding', '', [hoursAgo(2), 'Breast milk 45 ml<br>every 3 h']),
     element('NICU_Plan', '', [

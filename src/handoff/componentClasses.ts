@@ -26,7 +26,6 @@ import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
 import { isHeader } from './layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
-import { PageComponentStandIn } from './PageComponentStandIn';
 import type { ComponentDefinition, PageLayout } from './resources';
 
 type PageComponentClass = new (
@@ -36,7 +35,7 @@ type PageComponentClass = new (
   options?: ComponentOptions<{ element_options: string }>,
 ) => DMHandoffPageComponent;
 
-// To add a component: its class in the place of the stand-in.
+// To add a component: its class here.
 
 /** By the `comp_class` of a layout's entry. */
 const classes: Partial<Record<string, PageComponentClass>> = {

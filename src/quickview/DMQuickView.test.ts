@@ -1,0 +1,172 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import type { ComponentDefinition } from '../handoff/resources';
+import { samplePlace } from '../handoff/samplePlace';
+import { show } from '../handoff/showComponent';
+import { DMFishboneQV } from './DMFishboneQV';
+import { DMQuickView } from './DMQuickView';
+import { reportFolder } from './reportFile';
+import { reportValues } from './reportTemplate';
+import type { QuickViewReply } from './resources';
+import { element } from './sampleElements';
+import { destinationOf } from './sectionLinks';
+
+const entry = (header_title: string, element_label = '', element_options = ''): ComponentDefinition => ({
+  ...samplePlace(header_title).comp_def,
+  daxel_options: element_label ? { element_type: 'HEADER', element_label, element_options } : {},
+});
+
+const layout = [
+  entry('Quick View'),
+  entry('LAB', 'Laboratory', 'meaning=RESULTS'),
+  entry('Glucose'),
+  entry('ORD', 'Lab Orders'),
+];
+
+interface Site {
+  html?: string | (() => Promise<Response>);
+  css?: string;
+  reply?: QuickViewReply;
+}
+
+/** A quick view whose site has these files, and whose patient has this data. */
+async function open({ html = '', css = '', reply = { element: [] } }: Site) {
+  const { app } = await signedInApp();
+  app.config.const_quick_view_url = 'https://site.example/';
+  vi.spyOn(app, 'apiCall').mockImplementation((_async, _resource, _request, succeed) => {
+    succeed?.(reply as never);
+    return undefined;
+  });
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async address => {
+    if (String(address).endsWith('.css')) return new Response(css);
+    return typeof html === 'string' ? new Response(html) : html();
+  });
+  onTestFinished(() => fetched.mockRestore());
+  const files = { html_file: 'qv.html', css_file: 'qv.css' };
+  const place = { ...samplePlace('Quick View', {}, files), page_layout: { compdef: layout } as never };
+  const quickView = await show(new DMQuickView(app, place));
+  // biome-ignore lint/performance/useDomNodeTextContent: it would hold the style sheet
+  return Object.assign(quickView, { text: () => quickView.jqDom.innerText.replace(/\s+/g, ' ').trim() });
+}
+
+const now = new Date();
+const today = `${String(now.getMonth() + 1).padStart(2, '0')}/${String(now.getDate()).padStart(2, '0')}/${now.getFullYear()} 00:00:00`;
+const k = element('CHEM_K', [[today, '4.2']]);
+
+test('a report keeps its markup, and loses what could run', async () => {
+  const view = await open({
+    html: `<!-- two
+      lines --><style>.a { letter-spacing: 7px }</style><script>window.ran = 1</script>
+      <p id="labs" class="a" style="color: rgb(1, 2, 3)" onclick="window.ran = 1">{{summary}} {{{summary}}}</p>
+      <img src="x" onerror="window.ran = 1" alt="">
+      <div field="CHEM_K" <!-- potassium --> before="<i onclick='window.ran = 1'>K: </i>" after=" {{unit}}"></div>
+      <div field="Note"></div><div field="meds_prn" class="a">{{#prn_list}}<b>{{med}}</b>{{/prn_list}}</div>
+      <div field="constructor"></div>`,
+    css: '.a { word-spacing: 5px } body { line-height: 99px }',
+    reply: {
+      element: [k, element('Note', [[today, '<LLOQ <b>K <low</b><script>window.ran = 1</script>']])],
+      others: [
+        { name: 'summary', value: '<b>Post</b> op <low' },
+        { name: 'unit', value: 'mmol/L' },
+        { name: 'prn', item: [{ med: 'Aspirin' }] },
+        { name: '__proto__', value: 'x' },
+      ],
+    },
+  });
+  expect(view.text()).toBe('Quick View <b>Post</b> op <low Post op <low K: 4.2 mmol/L <LLOQ K <low Aspirin');
+  const { letterSpacing, wordSpacing, color } = getComputedStyle(view.field('#labs'));
+  expect([letterSpacing, wordSpacing, color]).toEqual(['7px', '5px', 'rgb(1, 2, 3)']);
+  expect(getComputedStyle(document.body).lineHeight).not.toBe('99px');
+  expect(view.field('meds').className).toBe('a');
+  expect(view.jqDom.outerHTML).not.toMatch(/onclick|onerror|<script/);
+  expect(Reflect.get(window, 'ran')).toBeUndefined();
+});
+
+test('a widget that fails leaves its own place empty', async () => {
+  const failing = vi.spyOn(DMFishboneQV.prototype, '_buildDataOptionsTpl').mockImplementation(() => {
+    throw new Error('odd data');
+  });
+  onTestFinished(() => failing.mockRestore());
+  const html = '<div field="fishbone_chem7"></div><div field="CHEM_K"></div><div field="CHEM_K"></div>';
+  const view = await open({ html, reply: { element: [k] } });
+  expect(view.text()).toBe('Quick View 4.2 4.2');
+  expect(view.data.quickview_rendered).toBe(true);
+});
+
+test.each([
+  ['missing', () => Promise.resolve(new Response('', { status: 404 })), false],
+  ['refused', () => Promise.resolve(new Response('', { status: 503 })), true],
+  ['out of reach', () => Promise.reject(new TypeError('Failed to fetch')), true],
+  ['empty', ' ', true],
+  ['broken', '<p>{{#labs}}</p>', false],
+])('of a report that is %s the chart hears as well', async (_what, html, mayRecover) => {
+  const view = await open({ html, css: 'p { color: red }' });
+  expect(view.text()).toBe('Quick View Quick View unavailable.');
+  expect(view.data.quickview_rendered).toBe(true);
+  expect(view.data.api_error).toBe(mayRecover);
+  expect(view.jqDom.querySelector('style')).toBeNull();
+});
+
+test('a style sheet that is a page, or none at all, makes the report unavailable', async () => {
+  const view = await open({ html: '<p>K</p>', css: '<!doctype html><h1>Sign in</h1>' });
+  expect(view.text()).toBe('Quick View Quick View unavailable.');
+});
+
+test.each([
+  [{ const_quick_view_url: 'https://a.example/qv' }, 'https://a.example/qv'],
+  [
+    {
+      const_quick_view_url: ' ',
+      const_images_folder_path: 'https://b.example/',
+      const_default_app_folder: 'c/',
+    },
+    'https://b.example/c/client/public_web/quickviews/',
+  ],
+  [{ const_images_folder_path: 'https://b.example/' }, undefined],
+])('%o keep their reports at %s', (config, folder) => {
+  expect(reportFolder(config)).toBe(folder);
+});
+
+test('a report finds values and rows by name, with what became of a medication', () => {
+  const item = [
+    { med: 'A', dose: 5, note: '' },
+    { med: 'B', dose: '&#36;1' },
+    { med: 'C' },
+    { med: '', dose: '2' },
+    null,
+  ];
+  const med = [{ discontinued_ind: 1, stopped_ind: 1 }, { stopped_ind: '1' }, {}];
+  const reply = {
+    count: 3,
+    text: 'none',
+    demographics: [{ name: 'since', value: 'Since 03/14/2024' }, { value: 'nameless' }, null],
+    meds: [
+      { name: 'since', value: '' },
+      { name: 'meds', value: '', item, med },
+      { name: 'toString', value: 0 },
+    ],
+  };
+  const values = reportValues(reply, text => text.replace('03/14', '14/03'));
+  expect({ ...values }).toEqual({
+    since: 'Since 14/03/2024',
+    toString: '0',
+    meds_list: [
+      { med: "DC'ED: A", dose: '5' },
+      { med: 'STOPPED: B', dose: '$1' },
+      { med: 'C' },
+      { dose: '2' },
+    ],
+  });
+});
+
+test.each([
+  [{ name: 'lab' }, 'LAB'],
+  [{ name: 'orders$' }, 'ORD'],
+  [{ meaning: 'results' }, 'LAB'],
+  [{ meaning: '' }, 'LAB'],
+  [{ name: '(' }, undefined],
+  [{ name: '(', component: 'GLUCOSE' }, 'component:GLUCOSE'],
+  [{ component: 'Lab' }, undefined],
+])('an element marked with %o leads to %s', (link, destination) => {
+  expect(destinationOf(link, layout)).toBe(destination);
+});
