@@ -6,9 +6,9 @@ import { answerControl, answerControls } from './controls';
 import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
-import { answerReportFile } from './quickview';
 import { HttpError, unexpected } from './refusals';
 import { answerRegistration } from './registration';
+import { answerReportFile } from './reportFiles';
 import { answerUsageService } from './usageService';
 import { VoiceServer } from './voiceServer';
 

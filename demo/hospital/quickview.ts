@@ -1,6 +1,4 @@
 // What a chart opens with: the reports that the hospital's services have written, and what they find of a patient.
-import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
 import dayjs from 'dayjs';
 import type { ComponentDefinition } from '../../src/handoff/resources';
 import type {
@@ -11,8 +9,6 @@ import type {
 } from '../../src/quickview/resources';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
-import { type Incoming, reply } from './http';
-import { HttpError } from './refusals';
 import { takenAt } from './results';
 import { unrecorded } from './unrecorded';
 
@@ -40,17 +36,6 @@ const usual = { html_file: 'medicine.html', css_file: 'medicine.css' };
 export function withReport(entry: ComponentDefinition, page_id: number): ComponentDefinition {
   if (entry.comp_class !== 'k7r.daxel.QuickView' || entry.comp_options) return entry;
   return { ...entry, comp_options: JSON.stringify(reports.get(page_id % 100) ?? usual) };
-}
-
-/** `/hospital/DEMO/quickview/surgery.html` */
-export async function answerReportFile(hospital: Hospital, incoming: Incoming): Promise<Response> {
-  const file = join(import.meta.dirname, 'quickview', incoming.url.pathname.split('/').at(-1) ?? '');
-  const exchange = { resource: 'GET /quickview/:file' as const, request: null, ...incoming.record };
-  const text = await hospital.carryOut(exchange, () => {
-    if (!existsSync(file)) throw new HttpError(404);
-    return readFileSync(file, 'utf8');
-  });
-  return reply(200, text);
 }
 
 const form = 'MM/DD/YYYY HH:mm:ss';
