@@ -49,6 +49,9 @@ test('each service has a report of its own, and on the way back it looks as befo
   await labs.waitFor();
   const before = await ground();
   expect(before).toBe('rgb(36, 66, 92)');
+  expect(hospital.received('/pt_data/quick_view/get')).toMatchObject([
+    { specialty_class: 'SURG', specialty_type: 'CARD' },
+  ]);
   await checkPage(page, 'quickview-surgery');
 
   await shown(page).getByRole('button', { name: 'Next patient: TAKEMORI' }).click();

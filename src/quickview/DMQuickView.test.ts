@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { signedInApp } from '../app/signedInApp';
+import { watch } from '../framework';
 import type { ComponentDefinition } from '../handoff/resources';
 import { samplePlace } from '../handoff/samplePlace';
 import { show } from '../handoff/showComponent';
@@ -24,7 +25,7 @@ const layout = [
 ];
 
 interface Site {
-  html?: string | (() => Promise<Response>);
+  html?: string | ((signal?: AbortSignal | null) => Promise<Response>);
   css?: string;
   reply?: QuickViewReply;
 }
@@ -33,13 +34,14 @@ interface Site {
 async function open({ html = '', css = '', reply = { element: [] } }: Site) {
   const { app } = await signedInApp();
   app.config.const_quick_view_url = 'https://site.example/';
+  app.defaultTimeout = 200;
   vi.spyOn(app, 'apiCall').mockImplementation((_async, _resource, _request, succeed) => {
     succeed?.(reply as never);
     return undefined;
   });
-  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async address => {
+  const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {
     if (String(address).endsWith('.css')) return new Response(css);
-    return typeof html === 'string' ? new Response(html) : html();
+    return typeof html === 'string' ? new Response(html) : html(options?.signal);
   });
   onTestFinished(() => fetched.mockRestore());
   const files = { html_file: 'qv.html', css_file: 'qv.css' };
@@ -93,10 +95,33 @@ test('a widget that fails leaves its own place empty', async () => {
   expect(view.data.quickview_rendered).toBe(true);
 });
 
+test('a tap on a marked part leads where that part says, not where the one around it leads', async () => {
+  const view = await open({
+    html: `<div data-mobile-tab-name="lab"><b>All</b>
+      <h3 data-mobile-component-name="Glucose" data-mobile-tab-style="ICON" data-mobile-tab-target-id="here">One</h3></div>
+      <p id="here">Here</p><p data-mobile-component-name="Nowhere">Plain</p>`,
+  });
+  const chosen: unknown[] = [];
+  watch(view.data, changes => chosen.push(...changes.map(({ value }) => value)));
+  for (const selector of ['h3 span', 'h3', 'b', 'p:last-of-type']) view.field(selector).click();
+  expect(chosen).toEqual(['component:Glucose', '', 'component:Glucose', '', 'LAB', '']);
+  expect(view.field('#here').className).toBe('linkable-section-with-icon');
+  expect(view.field('div[data-mobile-tab-name]').className).toBe('linkable-section');
+  expect(view.field('p:last-of-type').getAttributeNames()).toEqual(['data-mobile-component-name']);
+});
+
 test.each([
   ['missing', () => Promise.resolve(new Response('', { status: 404 })), false],
   ['refused', () => Promise.resolve(new Response('', { status: 503 })), true],
   ['out of reach', () => Promise.reject(new TypeError('Failed to fetch')), true],
+  [
+    'not coming',
+    (signal?: AbortSignal | null) =>
+      new Promise<Response>((_resolve, reject) =>
+        signal?.addEventListener('abort', () => reject(signal.reason)),
+      ),
+    true,
+  ],
   ['empty', ' ', true],
   ['broken', '<p>{{#labs}}</p>', false],
 ])('of a report that is %s the chart hears as well', async (_what, html, mayRecover) => {
