@@ -161,6 +161,28 @@ test('a team that is not on the list is asked about, and one that has the patien
   await goBackToList(page);
 });
 
+test('there is no chart of nobody, and teams that did not come are asked for again', async () => {
+  const app = await openList();
+  const { page, hospital } = app;
+  const nobody = hospital.data.encounters.find(({ full_name }) => full_name.startsWith('BIRCHLEY'));
+  if (nobody) Reflect.deleteProperty(nobody, 'person_id');
+  await openChart(app, 'BIRCHLEY');
+  await page.getByText('Failed to retrieve encounter info.').waitFor();
+  expect(await button(page, 'Add Pt').isVisible()).toBe(true);
+
+  const encounter = hospital.data.encounters.find(({ full_name }) => full_name.startsWith('ABERNALD'));
+  hospital.fail('/patient/team_assignments/get', { status: 503, times: 1 });
+  await page.evaluate(encntr_id => {
+    const { start } = Reflect.get(window, 'DAXEL');
+    const Opener = start.screenClass('DMOpenHandoffUtility');
+    Reflect.set(window, 'opener', new Opener(window.daxelMobile, { encntr_id, disch_dt_tm: '' }));
+  }, encounter?.encntr_id);
+  await expect.poll(() => hospital.received('/patient/team_assignments/get')).toHaveLength(1);
+  await atRest(page);
+  await page.evaluate(() => Reflect.get(window, 'opener').openHandoffPage());
+  expect(await shownChart(page)).toMatchObject({ team: '31' });
+});
+
 test('no chart opens over a page to which the user has turned meanwhile', async () => {
   const app = await openList();
   const { page, hospital } = app;

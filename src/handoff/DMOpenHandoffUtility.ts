@@ -54,8 +54,10 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     void this._preparePatient();
     // Of all openers only the newest asks again: it belongs to what the user has on screen.
     const onPtListLoaded = () => {
-      this._patient = undefined;
-      void this._preparePatient();
+      this._patient = this._patient?.then(
+        patient => patient && { ...patient, assignments: this._getPatientTeams(patient.person_id) },
+      );
+      if (this._patient) void this._preparePatient();
     };
     parent.mediator.add('DAXELDMOpenHandoffUtilityMobile', { onPtListLoaded }, this);
     this.init();
@@ -82,7 +84,6 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     if (!found) return;
     const { patient, assignments } = found;
     if (!assignments) {
-      this._patient = undefined; // the next tap asks again
       const reason = `The teams of ${patient.full_name} could not be retrieved.`;
       parent.showNotification(`${reason} Please try to open the chart again.`, { type: 'error' });
       return;
@@ -97,12 +98,12 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     else await this._openWithoutTeam(opening, bypass.isUnasked);
   }
 
-  /** Nothing when the encounter could not be asked for: the user has read so, and the next time it is asked again. */
+  /** Nothing when the encounter could not be asked for: the user has read so. What did not come is asked for again the next time. */
   private _preparePatient(): Promise<Patient | undefined> {
     const asked = this._patient ?? this._getPatient();
     this._patient = asked;
-    void asked.then(patient => {
-      if (!patient && this._patient === asked) this._patient = undefined;
+    void asked.then(async patient => {
+      if (!(await patient?.assignments) && this._patient === asked) this._patient = undefined;
     });
     return asked;
   }
@@ -114,15 +115,16 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
       return undefined;
     }
     const early = person_id ? this._getPatientTeams(person_id) : undefined;
-    const info = await tryAsk(
-      this,
-      '_getEncounterInfo',
-      '/encounter/info/get',
-      { encntr_id },
-      { action: 'retrieve encounter info' },
-    );
+    const resource = '/encounter/info/get';
+    const action = 'retrieve encounter info';
+    const info = await tryAsk(this, '_getEncounterInfo', resource, { encntr_id }, { action });
     if (!info) return undefined;
     const id = numberOf(info.person_id);
+    if (!id) {
+      const context = { component: this.className, method: '_getEncounterInfo', resource, action };
+      this.parent.reportFailure('The answer names no patient.', context);
+      return undefined;
+    }
     return {
       person_id: id,
       full_name: textOf(info.full_name),
