@@ -110,6 +110,9 @@ test('a page that cannot load leads back or tries again; a task that is not stor
   const answer = hospital.fail('/pt_data/task_list/update', { refused: 'Locked', silent: true });
   await button(page, 'Add Task').click();
   await expect.poll(() => hospital.received('/pt_data/task_list/update')).toHaveLength(1);
+  // Who goes on without waiting can't store the task a second time.
+  await page.evaluate(() => window.daxelMobile?.hideLoad());
+  expect(await button(page, 'Add Task').isDisabled()).toBe(true);
   await page.evaluate(() => window.daxelMobile?.goBack());
   await row(page, 'ABERNALD').waitFor();
   answer();

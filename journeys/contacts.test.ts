@@ -83,6 +83,11 @@ test('a page that does not go out stays as it was written, and says what is wron
   const answer = hospital.fail('/pt_list/text_page/send', { refused: 'No mail', silent: true });
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => hospital.received('/pt_list/text_page/send')).toHaveLength(1);
+  // Who goes on without waiting can't send it a second time.
+  await page.evaluate(() => window.daxelMobile?.hideLoad());
+  await message.press('End');
+  await message.press('!');
+  expect(await page.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true);
   await page.evaluate(() => window.daxelMobile?.goBack());
   await page.getByRole('heading', { name: 'Care Team' }).waitFor();
   answer();

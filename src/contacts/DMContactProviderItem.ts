@@ -92,6 +92,10 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const isPrivate = part(form, '.k7r-jq-dm-text-page-private-ind', HTMLInputElement);
     const send = part(form, '.k7r-jq-dm-contact-provider-send-btn', HTMLButtonElement);
     let isTyped = false;
+    let isSending = false;
+    const checkButton = () => {
+      send.disabled = isSending || !subject.value.trim() || !(isTyped || needsNone.checked);
+    };
 
     callback.addEventListener('input', () => {
       this._callback = callback.value;
@@ -100,14 +104,14 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     needsNone.addEventListener('change', () => {
       this._callback = needsNone.checked ? '' : callback.value;
     });
-    form.addEventListener('input', () => {
-      send.disabled = !subject.value.trim() || !(isTyped || needsNone.checked);
-    });
+    form.addEventListener('input', checkButton);
     form.addEventListener('submit', event => event.preventDefault());
-    send.addEventListener('click', () => {
+    send.addEventListener('click', async () => {
       const { encounter, team_id } = this._data;
       const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
-      this._send({
+      isSending = true; // also for who goes on without waiting: a second tap would page twice
+      checkButton();
+      await this._send({
         callback_num: this._callback,
         message: urgency + subject.value.trim(),
         sender_id: this.parent.userId ?? 0,
@@ -119,25 +123,30 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
         private_ind: isPrivate.checked ? 1 : 0,
         team_id,
       });
+      isSending = false;
+      checkButton();
     });
   }
 
-  private _send(message: TextPageMessage): void {
+  private async _send(message: TextPageMessage): Promise<void> {
     const { parent } = this;
     const { sender_id, recipient_id, team_r_device_flex_id } = message;
     const dialog = pages.active;
     const uncover = parent.showLoad();
-    const done = (isSent: boolean, failure?: TextPageFailure) => {
-      uncover();
-      if (failure) this._tellFailure(failure, message, dialog === pages.active);
-      if (!isSent) return;
-      if (dialog) parent.closePage(dialog);
-      parent.showNotification(
-        markup`<p><b><big>Message sent.</big></b></p><p>Your message has been sent successfully.</p>`,
-        { type: 'success' },
-      );
-    };
-    new DMTextPage(parent, sender_id, recipient_id, team_r_device_flex_id, message, done).send();
+    const failure = await new Promise<TextPageFailure | undefined>(resolve => {
+      const done = (_isSent: boolean, failure?: TextPageFailure) => resolve(failure);
+      new DMTextPage(parent, sender_id, recipient_id, team_r_device_flex_id, message, done).send();
+    });
+    uncover();
+    if (failure) {
+      this._tellFailure(failure, message, dialog === pages.active);
+      return;
+    }
+    if (dialog) parent.closePage(dialog);
+    parent.showNotification(
+      markup`<p><b><big>Message sent.</big></b></p><p>Your message has been sent successfully.</p>`,
+      { type: 'success' },
+    );
   }
 
   /** Who has left the dialog meanwhile also reads what was not sent, and to whom. */

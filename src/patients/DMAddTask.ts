@@ -54,6 +54,7 @@ interface AddTaskData {
   /** 0 not set, 1 night, 2 day */
   day_night_ind: number;
   all_required_done: boolean;
+  is_saving: boolean;
   /** By how many characters the description is too long. */
   surplus: number;
 }
@@ -69,6 +70,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
     custom_option_date: ['.k7r-dm-task-date-text'],
     day_night_ind: ['.k7r-jq-dm-tasklist-col-day-night-button'],
     all_required_done: ['.k7r-jq-dm-page-footer'],
+    is_saving: ['.k7r-jq-dm-page-footer'],
   },
   data: {
     encntr_id: null,
@@ -81,6 +83,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
     custom_option_date: '',
     day_night_ind: 0,
     all_required_done: false,
+    is_saving: false,
     surplus: 0,
   },
   delayInit: true,
@@ -350,6 +353,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const page = this.renderTemplate('k7r_tpl_dm_add_task', {
       ...this._data,
       task_description_limit,
+      can_save: this._data.all_required_done && !this._data.is_saving,
       other_date: {
         is_chosen: custom_option_date !== '',
         text: this._siteDate((custom_option_date || dayjs().format(dueDateForm)).slice(0, 10)),
@@ -407,10 +411,12 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   async save(): Promise<void> {
     const { parent } = this;
     const service = this._chosenService;
-    const { person_id, encntr_id, due_date, task_desc, day_night_ind } = this._data;
+    const { person_id, encntr_id, due_date, task_desc, day_night_ind, is_saving } = this._data;
     if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
+    if (is_saving) return;
     const page = this.jqDom;
     const uncover = parent.showLoad(page);
+    this.data.is_saving = true; // also for who goes on without waiting: a second tap would store a second task
     const asker = { parent, className: this.className }; // also for a user who leaves the page meanwhile
     // Without the list that the patient has, the server would begin another one.
     const list =
@@ -441,6 +447,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const stored =
       request && (await tryAsk(asker, 'save', '/pt_data/task_list/update', request, { isWrite: true }));
     uncover();
+    this.data.is_saving = false;
     if (!stored) {
       this._tellFailure(page === pages.active);
       return;

@@ -23,6 +23,7 @@ interface Given {
 interface AddToTeamData extends Given, TeamChoice {
   team_is_primary: boolean | null;
   team_is_consult: boolean | null;
+  is_adding: boolean;
   /** The team to open the chart with: a new record each time. Whoever has opened the dialog acts on it. */
   selected_team: SelectedTeam | null;
 }
@@ -36,14 +37,20 @@ const defaults: ComponentDefaults<DMAddPatientToTeamDialog> = {
     selected_sub_team_id: button,
     team_is_primary: button,
     team_is_consult: button,
+    is_adding: button,
   },
-  data: { ...nothingChosen, team_is_primary: null, team_is_consult: null, selected_team: null },
+  data: {
+    ...nothingChosen,
+    team_is_primary: null,
+    team_is_consult: null,
+    is_adding: false,
+    selected_team: null,
+  },
 };
 
 /** Asks for another team for a patient whose chart is about to open, and adds the patient to it. */
 export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
   private readonly _team: DMSelectTeamDropdown;
-  private _isAdding = false;
 
   constructor(parent: DAXELMobile, data: Given) {
     super('DMAddPatientToTeamDialog', defaults, parent, data);
@@ -55,14 +62,14 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
-    const { patient_name, selected_sub_team_id, team_is_primary, team_is_consult } = this._data;
+    const { patient_name, selected_sub_team_id, team_is_primary, team_is_consult, is_adding } = this._data;
     const element = this.renderTemplate('k7r_tpl_dm_add_patient_to_team_dialog_template', {
       patient_name,
       roles: markup`
         ${yesNo('Set team as Primary', 'team_is_primary', team_is_primary)}
         ${yesNo('Set team as Consult', 'team_is_consult', team_is_consult)}`,
       add_button_enabled:
-        selected_sub_team_id !== null && team_is_primary !== null && team_is_consult !== null,
+        selected_sub_team_id !== null && team_is_primary !== null && team_is_consult !== null && !is_adding,
     });
     if (parts) return element;
     onActions(element, { back: () => this.parent.goBack(), add: () => this._decide() });
@@ -119,9 +126,9 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
   }
 
   async _addPatientToTeam(): Promise<void> {
-    if (this._isAdding) return;
-    this._isAdding = true;
     const { parent, _data: data } = this;
+    if (data.is_adding) return;
+    this.data.is_adding = true;
     const uncover = parent.showLoad(this.jqDom);
     const choice = { ...data };
     const roles = { isPrimary: data.team_is_primary === true, isConsult: data.team_is_consult === true };
@@ -129,7 +136,7 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
       component: 'DMAddPatientToTeamDialog',
       action: 'add the patient to the team',
     });
-    this._isAdding = false;
+    this.data.is_adding = false;
     uncover();
     if (!isAdded || this.signal.aborted) return;
     closePopup(); // a further tap there would add the patient again
