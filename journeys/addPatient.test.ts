@@ -109,6 +109,7 @@ test('who has chosen no facility is led to it', async () => {
 
 test('a patient is added once, to the team on screen, or the user reads why not', async () => {
   const { page, hospital } = await openAddPatient();
+  for (const facility of hospital.data.facilities) facility.code = ''; // only their names differ
   await search(page, 'birchley');
   await page.locator('.k7r-dm-found-patients').getByRole('button').click();
   await choose(page, 'Service', 'Medicine');
@@ -146,4 +147,38 @@ test('a patient is added once, to the team on screen, or the user reads why not'
   expect(hospital.received('/add_pt/add').slice(1)).toEqual([
     expect.objectContaining({ team_id: 36, primary_team_ind: 1 }),
   ]);
+});
+
+test('who leaves before the patient is added reads when it failed, and can search for the next one', async () => {
+  const { page, hospital } = await openAddPatient();
+  const found = page.locator('.k7r-dm-found-patients').getByRole('button');
+  const begin = async () => {
+    await found.click();
+    await choose(page, 'Service', 'Cardiology');
+    await button(page, 'Sub-Team: None').waitFor();
+  };
+  const leave = async () => {
+    await page.evaluate(() => window.daxelMobile?.goBack());
+    await page.getByRole('heading', { name: 'Add Patient' }).waitFor();
+  };
+  await search(page, 'birchley');
+  await begin();
+  const checks = hospital.received('/pt_list/pt/check_exists').length;
+  const fail = hospital.fail('/pt_list/pt/check_exists', { refused: 'Locked', silent: true });
+  await button(page, 'Add').click();
+  await expect.poll(() => hospital.received('/pt_list/pt/check_exists').length).toBeGreaterThan(checks);
+  await leave();
+  fail();
+  await page.getByText('BIRCHLEY, TOMAS may not be on Cardiology - Heart Failure.').waitFor();
+
+  await begin();
+  const answer = hospital.fail('/add_pt/add', { silent: true });
+  await button(page, 'Add').click();
+  await expect.poll(() => hospital.received('/add_pt/add')).toHaveLength(1);
+  await leave();
+  await page.getByLabel('Patient Name:').fill('thora');
+  await receiveLate(page, '/add_pt/add', answer);
+  await atRest(page);
+  expect(await page.getByLabel('Patient Name:').inputValue()).toBe('thora');
+  expect(await page.getByLabel('Patient Name:').isVisible()).toBe(true);
 });

@@ -19,14 +19,15 @@ export class OneTeamLevel<Code extends string | number> {
   readonly element: HTMLElement;
   /** One at most. It may be one that the list doesn't offer, until the user chooses. */
   chosen: NavFilterEntry<Code>[] = [];
-  private readonly _select: SelectList<Code>;
+  /** By their places: a hospital may give several entries the same code, or none. */
+  private readonly _select: SelectList<number>;
   private readonly _note =
     markup`<p class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>`.toElement();
   private _items: readonly TeamItem<Code>[] = [];
 
   constructor(private readonly _settings: LevelSettings<Code>) {
     const { label, onClosed } = _settings;
-    this._select = new SelectList<Code>({ label, disabled: true, onClosed });
+    this._select = new SelectList<number>({ label, disabled: true, onClosed });
     this.element = this._select.element;
     this.element.append(this._note);
   }
@@ -52,8 +53,8 @@ export class OneTeamLevel<Code extends string | number> {
 
   /** Takes over what the user has chosen in the list. */
   take(): void {
-    const [value] = this._select.values;
-    const item = this._items.find(({ code }) => code === value);
+    const [place = -1] = this._select.values;
+    const item = this._items[place];
     if (!item) return;
     this.chosen = [{ name: item.name, code: item.code }];
     this._note.hidden = true;
@@ -68,13 +69,14 @@ export class OneTeamLevel<Code extends string | number> {
   private _offer(items: readonly TeamItem<Code>[]): void {
     const { choose, textOf } = this._settings;
     this._items = items;
-    const options = items.map(item => ({ value: item.code, label: textOf?.(item) ?? item.name }));
+    const options = items.map((item, value) => ({ value, label: textOf?.(item) ?? item.name }));
     this._select.options = textOf
       ? options.toSorted((a, b) => (a.label === b.label ? 0 : a.label < b.label ? -1 : 1))
       : options;
     const choice = choose(items);
     this.chosen = choice ? [{ name: choice.name, code: choice.code }] : [];
-    this._select.values = this.chosen.map(({ code }) => code);
+    const place = items.findIndex(({ name, code }) => name === choice?.name && code === choice.code);
+    this._select.values = place < 0 ? [] : [place];
     this._select.disabled = items.length === 0;
     this.element.ariaBusy = 'false';
   }

@@ -5,7 +5,7 @@ import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import type { OneTeamRules } from '../navigation/TeamCascade';
 import type { TeamItem } from '../navigation/TeamLevel';
 import { screenClass } from '../start';
-import { addToTeam } from '../teams/addToTeam';
+import { addToTeam, tellNotAdded } from '../teams/addToTeam';
 import type { DMSelectTeamDropdown } from '../teams/DMSelectTeamDropdown';
 import { yesNo } from '../teams/yesNo';
 import { dialogPage, markup, onActions } from '../ui';
@@ -31,6 +31,7 @@ interface Settings {
   onAdded(): void;
 }
 
+const action = 'add patient to list';
 const roles = ['.k7r-dm-team-roles'];
 
 const defaults: ComponentDefaults<AddPatientDialog> = {
@@ -115,6 +116,11 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     return element;
   }
 
+  /** What "Add" has begun goes on when the user leaves the dialog. */
+  private get _asker() {
+    return { parent: this.parent, className: this.className };
+  }
+
   private _setupEvents(element: HTMLElement): void {
     onActions(element, { cancel: () => this.parent.closePage(this.jqDom) });
     element.addEventListener('submit', event => {
@@ -135,11 +141,11 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     const { selected_team_id: team_id } = this._team.data;
     if (team_id === null) return true;
     const info = await tryAsk(
-      this,
+      this._asker,
       '_loadRoles',
       '/team/info/get',
       { team_id },
-      { cached: true, action: 'retrieve team info' },
+      { cached: true, action: 'retrieve team info', isLatest: () => isLatest() && !this.signal.aborted },
     );
     if (!isLatest()) return false;
     this.data.is_primary = info?.team_non_medical_ind !== 1 && info?.default_primary_ind === 1;
@@ -166,13 +172,17 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       team_id: selected_team_id ?? 0,
       sub_team_id: selected_sub_team_id ?? 0,
     };
-    const reply = await tryAsk(this, '_checkExists', resource, request, { action: 'add patient to list' });
+    const reply = await tryAsk(this._asker, '_checkExists', resource, request, {
+      action,
+      isLatest: () => isLatest() && !this.signal.aborted,
+    });
     if (!isLatest()) return undefined;
     const [entry] = reply?.patient_list ?? [];
     if (entry) {
       this.data.is_on_team = entry.is_on_team !== 0;
       return this.data.is_on_team;
     }
+    if (this.signal.aborted) return undefined;
     return new Promise(resolve => {
       parent.showNetworkErrorDialog(
         () => resolve(this._checkExists()),
@@ -208,12 +218,14 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     const { parent } = this;
     const isEarly = !this._data.are_roles_open;
     const isLoaded = await this._rolesLoaded;
-    // Who has read that the team's answers did not come gives their own, then adds the patient.
-    if (isEarly && !isLoaded) return false;
     const { patient, encounter, is_primary, is_consult } = this._data;
     const choice = { ...this._team._data };
-    const isOnTeam = await this._checkExists();
-    if (isOnTeam === undefined) return false;
+    // Who has read that the team's answers did not come gives their own, then adds the patient.
+    const isOnTeam = isEarly && !isLoaded ? undefined : await this._checkExists();
+    if (isOnTeam === undefined) {
+      if (this.signal.aborted) tellNotAdded(parent, { patient_name: patient.patient_name, choice, action });
+      return false;
+    }
     if (isOnTeam) {
       parent.showNotification(
         markup`<p><b><big>Cannot Add Patient</big></b></p><p>The patient is already assigned to the selected team.</p>`,
@@ -226,7 +238,7 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       { ...patient, encntr_id: encounter.encntr_id },
       choice,
       { isPrimary: is_primary, isConsult: is_consult },
-      { component: 'DMAddPatient', action: 'add patient to list' },
+      { component: 'DMAddPatient', action },
     );
   }
 }

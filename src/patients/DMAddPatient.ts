@@ -58,7 +58,7 @@ export class DMAddPatient extends ComponentBase {
       { action: 'retrieve facility list' },
     );
     uncover();
-    if (!facilities || !isLatest()) return;
+    if (!facilities || !isLatest() || !this.jqDom.matches('.ui-active')) return;
     const dialog = new AddPatientDialog(
       parent,
       { patient, encounter },
@@ -66,6 +66,7 @@ export class DMAddPatient extends ComponentBase {
         facilities: facilityItems(facilities),
         presets,
         onAdded: () => {
+          if (dialog.signal.aborted) return; // the user has left it, and may be searching for the next patient
           const isAwaited = dialog.jqDom.matches('.ui-active');
           if (isAwaited && jqPreviousPage) parent.goBack(jqPreviousPage);
           else for (const page of [dialog.jqDom, this.jqDom]) parent.closePage(page);

@@ -1,5 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
 import { savedNavFilter } from '../app/navFilter';
 import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
@@ -61,6 +62,7 @@ const defaults: ComponentDefaults<DMPatientSelect> = {
 /** Offers patients to pick one, with an encounter: those of the user's own list, and those found in the hospital. */
 export class DMPatientSelect extends ComponentBase<PatientSelectData> {
   private readonly _shown: PatientSelectOptions;
+  private readonly _searches = new Latest();
   private _form: PatientSearchForm | undefined;
 
   /** What follows a pick is the creator's affair. */
@@ -250,12 +252,14 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
 
   async _searchPatients(request: PatientSearchRequest): Promise<void> {
     const { parent, data, _form: form } = this;
-    if (!form || data.is_searching) return;
+    if (!form) return;
+    const isLatest = this._searches.start();
     const name = normalisedName(form.nameField.value);
     data.is_searching = form.isBusy = true;
     const resource = '/patient/search';
     const action = 'open patient search';
-    const reply = await tryAsk(this, '_searchPatients', resource, request, { action });
+    const reply = await tryAsk(this, '_searchPatients', resource, request, { action, isLatest });
+    if (!isLatest()) return;
     data.is_searching = form.isBusy = false;
     if (!reply) return;
     if (textOf(reply.status).trim().toUpperCase() === 'TIMEOUT') {

@@ -11,6 +11,15 @@ export interface NewTeamPatient {
   patient_name: string;
 }
 
+interface Telling {
+  patient_name: string;
+  choice: TeamChoice;
+  /** "Failed to …" */
+  action: string;
+  /** What the hospital has said. */
+  reason?: string;
+}
+
 interface AddContext {
   /** The class, for the report of a failure. */
   component: string;
@@ -54,12 +63,16 @@ export async function addToTeam(
   app.reportFailure(reason, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
   // A hospital that refuses says why. Without its answer nobody knows whether the patient was added.
   const isAnswered = reason !== '' && !['error', 'timeout', 'abort'].includes(reason);
+  tellNotAdded(app, { patient_name, choice, action, reason: isAnswered ? reason : undefined });
+  return false;
+}
+
+export function tellNotAdded(app: DAXELMobile, { patient_name, choice, action, reason }: Telling): void {
   app.showNotification(
     markup`<p><b><big>Failed to ${action}.</big></b></p>
       <p>${patient_name} may not be on ${choice.selected_service_name} - ${choice.selected_team_name}.</p>
-      <p>${isAnswered ? reason : 'Please verify your internet connection is active and try again.'}</p>
+      <p>${reason ?? 'Please verify your internet connection is active and try again.'}</p>
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
     { type: 'error', timeout: 8000 },
   );
-  return false;
 }
