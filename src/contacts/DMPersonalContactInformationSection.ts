@@ -94,14 +94,16 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
-    const { pagerVerified, textPagingEnabled, verificationCode, isVerificationInProcess } = this._data;
+    const { pagerVerified, textPagingEnabled, verificationCode, isVerificationInProcess, unsavedChanges } =
+      this._data;
     const teamHasEnabledTextPaging = isOn(this.parent.config.const_global_text_paging_enabled);
     const element = this.renderTemplate('k7r_tpl_dm_personal_contact_information_section', {
       ...this._data,
       teamHasEnabledTextPaging,
       asksForCode: !pagerVerified && teamHasEnabledTextPaging && textPagingEnabled,
       code: this._code,
-      canVerify: verificationCode !== '' && !isVerificationInProcess,
+      // The server compares with the code of the number that is stored: it proves nothing of another one.
+      canVerify: verificationCode !== '' && !isVerificationInProcess && !unsavedChanges,
     });
     this.parent._jqmEnhance(element);
     if (parts) return element;
