@@ -129,7 +129,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     this.data.reload_list_events = !this._data.reload_list_events;
     this._edited();
     this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
+    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   /** No event is without a text: the former one comes back. */

@@ -158,7 +158,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     this.data.reload_history_list = !this._data.reload_history_list;
     this._edited();
     this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
+    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   private _resetForm(): void {

@@ -72,7 +72,8 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
       showTask: isShown('issue_plan_show_tasks'),
       showContingency: isShown('issue_plan_show_cont'),
       onEdited: () => this._edited(),
-      rows: () => [...element.querySelectorAll<HTMLElement>('.k7r-dm-issue:not([hidden])')],
+      // A row outlives the drawing that has made it.
+      rows: () => [...this.jqDom.querySelectorAll<HTMLElement>('.k7r-dm-issue:not([hidden])')],
       onMoved: (from: number, to: number) => this._move(from, to),
     };
     this.fillSlot<DMHandoffIssuePlanListItem>(element, 'handoff-plan-list', former =>
@@ -194,7 +195,7 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     this.data.reload_list = !this._data.reload_list;
     this._edited();
     this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^=Add]')?.focus(); // for the next one
+    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   /** Places among the rows that are shown. */

@@ -31,7 +31,8 @@ export function moveByGrip(grip: HTMLElement, row: HTMLElement, { rows, onMoved 
       const all = rows();
       const middle = row.offsetTop + row.offsetHeight / 2 + y;
       const above = all.filter(other => other !== row && other.offsetTop + other.offsetHeight / 2 < middle);
-      if (above.length !== all.indexOf(row)) onMoved(all.indexOf(row), above.length);
+      const from = all.indexOf(row);
+      if (from >= 0 && from !== above.length) onMoved(from, above.length);
       return true;
     },
     { axis: 'y' },

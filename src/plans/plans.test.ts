@@ -98,7 +98,10 @@ const issuesOf = (list: { jqDom: HTMLElement }) =>
 test('issues keep their texts together while they are added, moved and deleted', async () => {
   const { app, hospital } = await signedInApp();
   const list = await show(new DMHandoffIssuePlanList(app, issues()));
-  for (const text of ['Sepsis', 'Pain', 'Falls']) await addIssue(list, text);
+  for (const text of ['Pain', 'Sepsis', 'Falls']) await addIssue(list, text);
+  list.field('[aria-label="Move Pain"]').focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await list.whenReady();
   await userEvent.fill(list.field('textarea[name=plan]'), remark);
   await list.save();
   await list.whenReady();
