@@ -197,11 +197,9 @@ export const subscriptionHandlers = {
   '/subscription/options/get': ({ user_id, encntr_id, event_cd = 0 }, { data }) => ({
     display: labelOf(event_cd),
     result_qual: qualifiersOf(event_cd),
-    subscription:
-      data.subscriptions.find(
-        it =>
-          isOwn(it, user_id) && it.encntr_id === encntr_id && it.triggers[0]?.parent_entity_id === event_cd,
-      ) ?? blank,
+    subscription: data.subscriptions.find(
+      it => isOwn(it, user_id) && it.encntr_id === encntr_id && it.triggers[0]?.parent_entity_id === event_cd,
+    ) ?? { ...blank, active_ind: 0 },
   }),
 
   '/subscription/history/get': ({ subscribe_id }, hospital) => {

@@ -158,7 +158,9 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   /** An inactive one counts as none. */
   private _hasActive(): boolean {
-    return !!this._data.is_from_taphold && this._data.options?.subscription.active_ind === 1;
+    const { is_from_taphold, options } = this._data;
+    const { subscribe_id = 0, active_ind } = options?.subscription ?? {};
+    return !!is_from_taphold && subscribe_id !== 0 && active_ind === 1;
   }
 
   private _trendOptions({ amount, unit, hours, since, ...criteria }: Criteria) {

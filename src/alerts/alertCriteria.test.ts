@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { eventCode, kinds } from '../../demo/hospital/results';
+import { signedInApp } from '../app/signedInApp';
+import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
+
+test('a first subscription to a result is made, and only with a threshold that has been seen', async () => {
+  const { app, hospital } = await signedInApp();
+  const potassium = kinds.find(({ event }) => event === 'CHEM_K');
+  if (!potassium) throw new Error('The hospital has no potassium');
+  const parent_entity_id = eventCode(potassium);
+  const dialog = new DMNotifySetAlertCriteriaDialog(app, {
+    person_id: 5103,
+    encntr_id: 6103,
+    subscription: { triggers: [{ parent_entity_id }] },
+    fnCallback: null,
+    is_from_taphold: true,
+  });
+  app.openPage(dialog.render(), null, true);
+
+  const save = page.getByRole('button', { name: 'Save' });
+  const threshold = page.getByLabelText('Greater than, value');
+  await userEvent.click(page.getByLabelText('Greater than', { exact: true }));
+  await expect.element(save).toBeEnabled();
+  await userEvent.fill(threshold, '5,5');
+  await expect.element(save).toBeDisabled();
+  await userEvent.click(save, { force: true }); // as a finger does that goes from the field to the button
+  await expect.element(threshold).toHaveValue('0');
+  expect(await hospital.received('/subscription/create')).toEqual([]);
+
+  await userEvent.fill(threshold, '5.5');
+  await userEvent.click(save);
+  await expect
+    .poll(() => hospital.received('/subscription/create'))
+    .toMatchObject([{ parent_entity_id, encntr_id: 6103, filters: [{ type: 'GREATER_THAN', value: 5.5 }] }]);
+});
