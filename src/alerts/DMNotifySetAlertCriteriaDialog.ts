@@ -1,6 +1,7 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
+import { wordsOf } from '../app/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { markup, onActions } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
@@ -301,9 +302,10 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       await send();
     } catch (failure) {
       parent.reportFailure(failure, { component: this.className, method: 'save' });
-      const reason = failure instanceof Error ? '' : String(failure);
       const left = this.signal.aborted && markup`<p><b>${this._data.options?.display}</b></p>`;
-      parent.showNotification(markup`${left}There was an error while ${doing}. ${reason}`, { type: 'error' });
+      parent.showNotification(markup`${left}There was an error while ${doing}. ${wordsOf(failure)}`, {
+        type: 'error',
+      });
       return;
     } finally {
       uncover();

@@ -1,5 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { wordsOf } from '../app/ServerRefusal';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
 import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
 import { markup, onActions } from '../ui';
@@ -119,9 +120,8 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
       await ask(parent, '/subscription/create', request, { isWrite: true });
     } catch (failure) {
       parent.reportFailure(failure, { component: this.className, method: 'save' });
-      const reason = failure instanceof Error ? '' : String(failure);
       const whose = this.signal.aborted && markup`<p><b>${this._data.new_subscription.patient_name}</b></p>`;
-      const message = markup`${whose}There was an error while adding the new subscription. ${reason}`;
+      const message = markup`${whose}There was an error while adding the new subscription. ${wordsOf(failure)}`;
       parent.showNotification(message, { type: 'error' });
       return;
     } finally {

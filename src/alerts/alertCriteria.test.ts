@@ -29,8 +29,15 @@ test('a first subscription to a result is made, and only with a threshold that h
   expect(await hospital.received('/subscription/create')).toEqual([]);
 
   await userEvent.fill(threshold, '5.5');
+  await hospital.fail('/subscription/create', { refused: 'No <b>more</b> alerts', times: 1 });
   await userEvent.click(save);
-  await expect
-    .poll(() => hospital.received('/subscription/create'))
-    .toMatchObject([{ parent_entity_id, encntr_id: 6103, filters: [{ type: 'GREATER_THAN', value: 5.5 }] }]);
+  await expect.element(page.getByText('new subscription. No <b>more</b> alerts')).toBeVisible();
+  await userEvent.click(save);
+  await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
+  const [, created] = await hospital.received('/subscription/create');
+  expect(created).toMatchObject({
+    parent_entity_id,
+    encntr_id: 6103,
+    filters: [{ type: 'GREATER_THAN', value: 5.5 }],
+  });
 });
