@@ -38,7 +38,7 @@ test('a report leads to its note, and a result held down to its alerts', async (
   await row.scrollIntoViewIfNeeded();
   await row.hover();
   await page.mouse.down();
-  await page.getByText('Alerts on a result are not part of this version yet.').waitFor();
+  await page.getByRole('button', { name: 'Open Subscribe Dialog' }).waitFor();
   await page.mouse.up();
   await page.getByRole('button', { name: 'Close' }).click();
 
