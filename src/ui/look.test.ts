@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import { afterEach, expect, test } from 'vitest';
-import { dialogPage, loadMask, markup, openPopup, pages, SidePanel, showToast } from '.';
+import { closeToast, dialogPage, loadMask, markup, openPopup, pages, SidePanel, showToast } from '.';
 
 const gallery = dialogPage(
   { title: 'Handoff' },
@@ -78,4 +78,31 @@ test('a page can have two footers, both in sight', () => {
   const [upper, lower] = [...page.querySelectorAll('footer')].map(footer => footer.getBoundingClientRect());
   expect([upper?.bottom, lower?.bottom]).toEqual([lower?.top, innerHeight]);
   page.remove();
+});
+
+test('with text of twice the size a toast breaks no word, and the answers to a question leave it half the screen', () => {
+  const root = document.documentElement;
+  root.style.fontSize = '200%';
+  const question = dialogPage(
+    { title: 'Secure Logout' },
+    markup`
+      <p>${'Changes in the patient list will be lost. '.repeat(20)}</p>
+      <div class="ui-buttons">${['Log Out', 'Lock', 'Cancel'].map(
+        answer => markup`<button class="ui-button">${answer}</button>`,
+      )}</div>`,
+  );
+  pages.show(question, { transition: 'none' });
+  const answers = [...question.querySelectorAll('.ui-buttons > button')].map(it =>
+    it.getBoundingClientRect(),
+  );
+  showToast('HADDARANI, YUSUF signed out');
+  const words = document.querySelector('.ui-toast-text')?.getBoundingClientRect();
+  closeToast();
+  root.style.fontSize = '';
+  question.remove();
+
+  expect(words?.width).toBeGreaterThan(innerWidth * 0.8);
+  expect(answers.map(({ top }) => top)).toEqual(answers.map(({ top }) => top).sort((a, b) => a - b));
+  expect(answers[0]?.top).toBeGreaterThan(innerHeight / 2);
+  expect(answers.at(-1)?.bottom).toBeLessThanOrEqual(innerHeight);
 });
