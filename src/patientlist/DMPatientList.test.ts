@@ -215,14 +215,15 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
   }
 });
 
-test('after midnight the rows tell the days anew', async () => {
+test('a minute after midnight the rows tell the days anew', async () => {
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
   const { app, list, rows } = await openList();
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
   const leaves = () => rows('BIRCHLEY')[0]?.jqDom.textContent;
   expect(leaves()).toContain('TMR');
-  onTestFinished(() => void vi.useRealTimers());
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
-  app.mediator.broadcast('NewPtListFilter', ['birchley']);
+  vi.setSystemTime(Date.now() + 86_400_000);
+  vi.advanceTimersByTime(60_000);
   await list.whenReady();
   expect(leaves()).toContain('TDY');
 });
