@@ -103,6 +103,12 @@ test('patients who come to the list move nobody else under the finger, nor does 
   await atRest(page);
   expect(await place('LARKHURST')).toBe(before);
 
+  await button(page, /^Sort/).click();
+  await button(page, 'Descending').click();
+  await patients(page).first().filter({ hasText: 'ZIMMERLANE' }).waitFor();
+  expect(await page.evaluate(() => scrollY), 'another order begins at its first patient').toBe(0);
+  await patient('LARKHURST').evaluate(row => row.scrollIntoView({ block: 'center' }));
+
   const lift = hospital.fail('/pt_list/get', { cut: true });
   await add('ACKROYD, NEW');
   await page.getByText('Failed to retrieve patient list. It is as of').waitFor();

@@ -10,6 +10,7 @@ import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortable
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import {
+  isSameRecord,
   type PatientListProviderRecord,
   type PatientRowRecord,
   readPatients,
@@ -262,6 +263,12 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     mediator.broadcast('TaskListSortUpdated', [colType, direction]);
   }
 
+  /** As the user has just asked: what comes first is to be seen. */
+  private _sortAnew(colType: string, direction?: SortDirection): void {
+    this._applySort(colType, direction);
+    scrollTo(0, 0);
+  }
+
   private _applyStoredSort(): void {
     const { key, direction } = readPatientOrder(this.parent.username);
     this._applySort(key, direction);
@@ -282,7 +289,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       ),
       key: sort_col_type,
       direction: sort_direction,
-      onSort: (key, direction) => this._applySort(key, direction),
+      onSort: (key, direction) => this._sortAnew(key, direction),
     });
   }
 
@@ -358,7 +365,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
     if (headers) {
       this._headerSize.observe(headers);
-      onTap(headers, (_, button) => this._applySort(button.getAttribute('col_type') ?? ''), { on: 'button' });
+      onTap(headers, (_, button) => this._sortAnew(button.getAttribute('col_type') ?? ''), { on: 'button' });
     }
     element
       .querySelector('.k7r-jq-dm-patient-list-try-again')
@@ -388,7 +395,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _note(notes: Partial<PatientListNotes>): void {
-    this._notes = { ...this._notes, ...notes };
+    const next = { ...this._notes, ...notes };
+    if (isSameRecord(next, this._notes)) return;
+    this._notes = next;
     this.parent.mediator.broadcast('PtListNoted', [{ ...this._notes }]);
   }
 

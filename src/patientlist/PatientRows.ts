@@ -198,13 +198,19 @@ export class PatientRows {
 function arrange(list: HTMLElement, rows: readonly HTMLElement[]): void {
   const { children } = list;
   if (children.length === rows.length && rows.every((row, index) => row === children[index])) return;
-  keepPlace(list, () => {
-    const staying = new Set<Element>(rows);
-    for (const child of [...children]) if (!staying.has(child)) child.remove();
+  const wanted = new Set<Element>(rows);
+  const staying = [...children].filter(row => wanted.has(row));
+  const former = new Set(staying);
+  const isInOrder = rows.filter(row => former.has(row)).every((row, index) => row === staying[index]);
+  const change = () => {
+    for (const child of [...children]) if (!wanted.has(child)) child.remove();
     let place = list.firstElementChild;
     for (const row of rows) {
       if (row === place) place = row.nextElementSibling;
       else list.insertBefore(row, place);
     }
-  });
+  };
+  // In another order the page would follow one patient to wherever they stand now.
+  if (isInOrder) keepPlace(list, change);
+  else change();
 }
