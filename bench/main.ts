@@ -4,7 +4,7 @@ import { markup, pages } from '../src/ui';
 import { nextChart, switchCharts } from './chart';
 import { DMBenchPage } from './DMBenchPage';
 import { type BenchRow, DMBenchRow, rowTemplate } from './DMBenchRow';
-import { median, untilLaidOut } from './median';
+import { median, ratioOf, untilLaidOut } from './median';
 import { patientList } from './patientList';
 import { quickView } from './quickView';
 
@@ -38,7 +38,7 @@ function componentRows(): number {
     for (const row of made) row.destroy();
     return time;
   };
-  const ratio = median(components) / median(onePiece);
+  const ratio = ratioOf(components, onePiece);
   list.remove();
   return ratio;
 }
