@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
 import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputEvent.html?raw';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
+import { textIn } from './textIn';
 
 /** A dated text as people read it. */
 export interface EventRow {
@@ -23,17 +23,17 @@ const defaults: ComponentDefaults<DMHandoffInputEvent> = {
 
 /** One event. It writes into its list's own record. */
 export class DMHandoffInputEvent extends ComponentBase<EventRow> {
-  private readonly _limit: number;
+  /** As it was when the row was made. */
+  private readonly _former: string;
 
   constructor(
     parent: DAXELMobile,
     data: EventRow,
     private readonly _onEdited: () => void,
-    maxLength = 250,
+    private readonly _maxLength: number,
   ) {
     super('DMHandoffInputEvent', defaults, parent, data);
-    // What another client has stored longer may stay as long.
-    this._limit = Math.max(maxLength, _convertCharToAscii(data.value).length);
+    this._former = data.value;
     this.init();
   }
 
@@ -59,8 +59,7 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow> {
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this.data.value = cutToStored(area.value, this._limit);
-        if (area.value !== this._data.value) area.value = this._data.value;
+        this.data.value = textIn(area, this._maxLength, this._former);
         this._onEdited();
       });
     }

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 import { blockEnter } from './blockEnter';
 import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
@@ -11,6 +11,7 @@ import './DMHandoffInputEventList.css';
 import { shownDate, today, toField } from './eventDates';
 import type { PageComponentPlace } from './PageComponent';
 import { pickDate } from './pickDate';
+import { textIn } from './textIn';
 
 /** `pending_change` holds every row there has been, in the order on screen; deleted ones stay, hidden. */
 interface EventListData extends ElementData<EventRow[]> {
@@ -77,8 +78,8 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     if (!entry || !area || !button) return;
     blockEnter(area);
     area.addEventListener('input', () => {
-      const text = area.value.trim() && cutToStored(area.value, this._data.maxlength);
-      if (area.value !== text) area.value = text;
+      if (!area.value.trim()) area.value = '';
+      const text = textIn(area, this._data.maxlength);
       this._data.new_event.value = text;
       button.disabled = !text;
     });

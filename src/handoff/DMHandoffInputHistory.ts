@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
 import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputHistory.html?raw';
 import { shownDate, today, toField } from './eventDates';
 import type { HistoryRow } from './historyRows';
 import { lockFields } from './lockFields';
 import { pickDate } from './pickDate';
+import { textIn } from './textIn';
 
 interface HistoryOptions {
   readOnly: boolean;
@@ -24,12 +24,12 @@ const defaults: ComponentDefaults<DMHandoffInputHistory> = {
 
 /** One entry of a history. It writes into its list's own record. */
 export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOptions> {
-  private readonly _limit: number;
+  /** As it was when the row was made. */
+  private readonly _former: string;
 
   constructor(parent: DAXELMobile, data: HistoryRow, options: ComponentOptions<HistoryOptions>) {
     super('DMHandoffInputHistory', defaults, parent, data, options);
-    // What was written longer, here when it was added or by another client, may stay as long.
-    this._limit = Math.max(maxLength, _convertCharToAscii(data.value).length);
+    this._former = data.value;
     this.init();
   }
 
@@ -51,6 +51,7 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
       is_deleted: deleted_ind === 1,
       is_read_only: this._isReadOnly,
       text: value,
+      name: value.slice(0, 80), // it may be pages long
       date: shownDate(this.parent, eventdate),
       field: toField(eventdate),
       provider_name,
@@ -63,8 +64,7 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this.data.value = cutToStored(area.value, this._limit);
-        if (area.value !== this._data.value) area.value = this._data.value;
+        this.data.value = textIn(area, maxLength, this._former);
         edited();
       });
     }

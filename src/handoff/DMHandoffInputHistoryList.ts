@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
-import { cutToStored } from '../patients/storedText';
 import { blockEnter } from './blockEnter';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
@@ -11,6 +10,7 @@ import { shownDate, today, toField } from './eventDates';
 import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
 import type { PageComponentPlace } from './PageComponent';
 import { pickDate } from './pickDate';
+import { textIn } from './textIn';
 
 /** `pending_change` holds every row there has been; the last one stands at the top, and deleted ones stay, hidden. */
 interface HistoryListData extends ElementData<HistoryRow[]> {
@@ -86,8 +86,8 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     if (!form || !area || !button) return;
     blockEnter(area);
     area.addEventListener('input', () => {
-      const text = area.value.trim() && cutToStored(area.value, this._data.max_length);
-      if (area.value !== text) area.value = text;
+      if (!area.value.trim()) area.value = '';
+      const text = textIn(area, this._data.max_length);
       this._data.new_row.text = text;
       button.disabled = !text;
     });

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { bells } from '../patientlist/rowDisplay';
 import type { TaskDueOption, TaskRecord } from '../patients/records';
-import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 import { dueDateLabel, taskBell, taskTime } from '../patients/tasks';
 import { onActions } from '../ui';
 import { blockEnter } from './blockEnter';
@@ -10,6 +10,7 @@ import template from './DMHandoffInputTask.html?raw';
 import { lockFields } from './lockFields';
 import { openDueDates } from './openDueDates';
 import { nextTaskTime } from './taskTimes';
+import { textIn } from './textIn';
 
 /** In stored units. */
 export const maxTaskLength = 250;
@@ -119,8 +120,7 @@ export class DMHandoffInputTask extends ComponentBase<TaskRowData> {
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        const text = cutToStored(area.value, maxTaskLength);
-        if (area.value !== text) area.value = text;
+        const text = textIn(area, maxTaskLength);
         change({ descr: _convertCharToAscii(text) });
       });
     }

@@ -60,16 +60,12 @@ export class DMHandoffInputText extends TextElement<TextData> {
     const area = element.querySelector('textarea');
     if (area) {
       blockEnter(area);
-      area.addEventListener('input', () => {
-        const kept = this._takeText(area.value);
-        if (kept !== area.value) area.value = kept;
-      });
+      this._followTyping(area);
     }
     pickDate(this.parent, element, {
       otherwise: () => this._data.pending_change, // an emptied field is no date: the former one comes back
       onPicked: date => {
-        this.data.pending_change = date;
-        this._edited();
+        this._setText(date);
       },
     });
   }

@@ -46,10 +46,7 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   _setupEvents(element: HTMLElement): void {
     this.parent._jqmEnhance(element);
     const area = element.querySelector('textarea');
-    area?.addEventListener('input', () => {
-      const kept = this._takeText(area.value);
-      if (kept !== area.value) area.value = kept;
-    });
+    if (area) this._followTyping(area);
     const place = element.querySelector('rich-text');
     if (place) place.replaceWith(this._applyRichTextEditor());
     this._markPriorVisit(element);
@@ -69,8 +66,9 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
 
   /** Formatted text can't be cut. */
   _onChange(text: string): boolean {
-    if (this._limit(text) === text) {
-      this._takeText(text);
+    const lengthOf = (it: string) => _convertCharToAscii(it).length;
+    if (lengthOf(text) <= Math.max(this._data.max_length, lengthOf(this._stored))) {
+      this._setText(text);
       return true;
     }
     this.parent.showNotification('This text is full. What you added last was not kept.', { type: 'error' });

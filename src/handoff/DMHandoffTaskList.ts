@@ -6,7 +6,7 @@ import { isOn, numberOf, parseRecord } from '../app/reading';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import type { TaskListReply } from '../patientlist/resources';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../patients/records';
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { _convertCharToAscii } from '../patients/storedText';
 import { dueDateLabel, noDueDate, taskTime, taskUpdate } from '../patients/tasks';
 import { onActions } from '../ui';
 import { blockEnter } from './blockEnter';
@@ -18,6 +18,7 @@ import { EditableComponent, type EditableData, editableFlags } from './EditableC
 import { openDueDates } from './openDueDates';
 import { chartOf, type PageComponentPlace } from './PageComponent';
 import { nextTaskTime } from './taskTimes';
+import { textIn } from './textIn';
 
 interface TaskListData extends EditableData<TaskRecord[]> {
   /** What is being written in the entry line. */
@@ -148,8 +149,7 @@ export class DMHandoffTaskList
   }
 
   private _takeText(area: HTMLTextAreaElement): void {
-    const text = cutToStored(area.value, maxTaskLength);
-    if (area.value !== text) area.value = text;
+    const text = textIn(area, maxTaskLength);
     this._data.new_task.text = text;
     const add = this.jqDom.querySelector<HTMLButtonElement>('[data-action="add"]');
     if (add) add.disabled = !text;

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
-import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { _convertAsciiToChar } from '../patients/storedText';
 import { ElementComponent, type ElementData } from './ElementComponent';
+import { textIn } from './textIn';
 import { isFromPriorVisit, writtenAt } from './visits';
 
 export interface TextData extends ElementData<string> {
@@ -23,16 +24,15 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
     this.data.discard_changes = !this._data.discard_changes;
   }
 
-  /** What the user has typed, cut to what can be stored. A text that another client has stored longer may stay as long. */
-  protected _takeText(text: string): string {
-    const kept = this._limit(text);
-    this.data.pending_change = kept;
-    this._edited();
-    return kept;
+  protected _followTyping(area: HTMLTextAreaElement): void {
+    area.addEventListener('input', () => {
+      this._setText(textIn(area, this._data.max_length, this._stored));
+    });
   }
 
-  protected _limit(text: string): string {
-    return cutToStored(text, Math.max(this._data.max_length, _convertCharToAscii(this._stored).length));
+  protected _setText(text: string): void {
+    this.data.pending_change = text;
+    this._edited();
   }
 
   protected _noteOptions() {

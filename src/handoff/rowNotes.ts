@@ -1,6 +1,6 @@
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
 import { type Markup, markup } from '../ui';
 import './rowNotes.css';
+import { textIn } from './textIn';
 
 /** The field for a note below a row. */
 export function noteField(note: string, whose: string): Markup {
@@ -20,12 +20,7 @@ const maxLength = 250;
 export function followNote(row: HTMLElement, stored: string, onTyped: (note: string) => void): void {
   const area = row.querySelector<HTMLTextAreaElement>('.k7r-dm-row-note textarea');
   if (!area) return;
-  const limit = Math.max(maxLength, _convertCharToAscii(stored).length);
-  area.addEventListener('input', () => {
-    const note = cutToStored(area.value, limit);
-    if (note !== area.value) area.value = note;
-    onTyped(note);
-  });
+  area.addEventListener('input', () => onTyped(textIn(area, maxLength, stored)));
   row.querySelector('.k7r-dm-row-note button')?.addEventListener('click', () => {
     if (!area.value) return;
     area.value = '';

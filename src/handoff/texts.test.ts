@@ -25,6 +25,18 @@ test('a text comes back as it was typed, and says when that was', async () => {
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });
 
+test('a full text takes what is typed within it, and loses its end; the caret stays', async () => {
+  const { app } = await signedInApp();
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  const area = text.field('textarea');
+  await userEvent.fill(area, 'x'.repeat(251));
+  expect(area.value).toHaveLength(250);
+  area.setSelectionRange(2, 2);
+  await userEvent.keyboard('abc');
+  expect(area.value).toBe(`xxabc${'x'.repeat(245)}`);
+  expect(text.data.pending_change).toBe(area.value);
+});
+
 test('what is typed while a save is under way stays, and is saved next', async () => {
   const { app, hospital } = await signedInApp();
   const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));

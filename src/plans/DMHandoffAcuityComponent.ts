@@ -3,7 +3,8 @@ import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework'
 import { type InputElement, loadElements, singleValue, storeElements } from '../handoff/dataElements';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
-import { _convertAsciiToChar, _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { textIn } from '../handoff/textIn';
+import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 import template from './DMHandoffAcuityComponent.html?raw';
 import '../handoff/component.css';
 import './DMHandoffAcuityComponent.css';
@@ -66,9 +67,7 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
     });
     const area = element.querySelector('textarea');
     area?.addEventListener('input', () => {
-      const limit = Math.max(this._data.max_length, _convertCharToAscii(this._stored.comment).length);
-      this._data.pending_change.comment = cutToStored(area.value, limit);
-      if (area.value !== this._data.pending_change.comment) area.value = this._data.pending_change.comment;
+      this._data.pending_change.comment = textIn(area, this._data.max_length, this._stored.comment);
       this._edited();
     });
   }

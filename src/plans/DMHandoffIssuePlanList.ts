@@ -6,7 +6,7 @@ import { blockEnter } from '../handoff/blockEnter';
 import { type InputElement, loadElements, storeElements } from '../handoff/dataElements';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
-import { cutToStored } from '../patients/storedText';
+import { textIn } from '../handoff/textIn';
 import template from './DMHandoffIssuePlanList.html?raw';
 import { DMHandoffIssuePlanListItem } from './DMHandoffIssuePlanListItem';
 import { blankIssue, type IssueRow, issueUpdates, placesAfterSave, readIssues } from './issueRows';
@@ -102,8 +102,7 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     if (!area || !button) return;
     blockEnter(area);
     area.addEventListener('input', () => {
-      const text = cutToStored(area.value, this._data.max_length_description);
-      if (area.value !== text) area.value = text;
+      const text = textIn(area, this._data.max_length_description);
       this._data.new_issue.descr = text;
       button.disabled = !text;
     });

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { blockEnter } from '../handoff/blockEnter';
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { textIn } from '../handoff/textIn';
 import template from './DMHandoffIssuePlanListItem.html?raw';
 import { type IssueRow, type IssueText, issueTexts } from './issueRows';
 import { moveByGrip } from './moveByGrip';
@@ -70,7 +70,7 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
       const area = element.querySelector<HTMLTextAreaElement>(`textarea[name=${type}]`);
       if (type === 'issue' && area) blockEnter(area);
       area?.addEventListener('input', () => {
-        this._updateElementDescription(area, area.value, type);
+        this.data[type] = textIn(area, limits[type], this._former[type]);
         edited();
       });
     }
@@ -78,12 +78,5 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
       this.data.delete_ind = 1;
       edited();
     });
-  }
-
-  _updateElementDescription(area: HTMLTextAreaElement, value: string, type: IssueText): void {
-    const limit = Math.max(limits[type], _convertCharToAscii(this._former[type]).length);
-    const text = cutToStored(value, limit);
-    if (area.value !== text) area.value = text;
-    this.data[type] = text;
   }
 }
