@@ -21,6 +21,18 @@ function openNote(app: DAXELMobile, data: Partial<ClinicalNoteViewerData> = {}):
   return viewer;
 }
 
+/** The server answers for every note with this. */
+function answerNotes(app: DAXELMobile, reply: object): void {
+  const { apiCall } = app;
+  app.apiCall = (...args) => {
+    if (args[1] !== '/pt_data/document/get') return apiCall.apply(app, args);
+    args[3]?.(reply as never);
+    return undefined;
+  };
+}
+
+const endorse_actions = [{ prsnl_id: 1001, display: 'Sign', action: 'SIGN' }];
+
 const button = (name: string) => page.getByRole('button', { name });
 const toast = (text: string) => page.getByText(text);
 const inbox = page.getByText('Inbox', { exact: true });
@@ -76,6 +88,46 @@ test('only the server says that a note was signed', async () => {
   }
 });
 
+test('an answer that comes late names its document, and a second tap signs nothing twice', async () => {
+  const { app, hospital } = await signedInApp();
+  const viewer = openNote(app);
+  await viewer.whenReady();
+  const name = document.querySelector('.k7r-dm-handoff-banner-name')?.textContent?.trim() ?? '';
+  const answer = await hospital.fail('/message_center/document/update', { silent: true });
+  void viewer._performActionOnDocument(['SIGN']);
+  void viewer._performActionOnDocument(['SIGN']);
+  app.closePage(viewer.jqDom);
+  openNote(app, { person_id: 5102, encntr_id: 6102 });
+  await answer();
+  await expect.element(toast(`Successfully signed document (Progress Note, ${name}).`)).toBeVisible();
+  expect(await hospital.received('/message_center/document/update')).toHaveLength(1);
+});
+
+test.each([
+  ['that the answer lacks', {}, 'This note could not be loaded.'],
+  ['in a form that is not shown', { note: '<object data="scan.pdf"></object>' }, 'cannot be shown here'],
+])('a note %s can not be signed', async (_why, reply, message) => {
+  const { app } = await signedInApp();
+  answerNotes(app, { ...reply, endorse_actions });
+  openNote(app);
+  await expect.element(page.getByText(message)).toBeVisible();
+  expect(button('Sign').query()).toBeNull();
+});
+
+test('a scanned note can be signed once its picture is there', async () => {
+  const { app, hospital } = await signedInApp();
+  const answer = await hospital.fail('GET /user/:id/avatar', { silent: true });
+  const { daxelApiUrl, sessionId, sessionKey } = app;
+  const source = `${daxelApiUrl}/user/2001/avatar?session_id=${sessionId}&amp;session_key=${sessionKey}`;
+  answerNotes(app, { note: `<img src="${source}">`, endorse_actions });
+  openNote(app);
+  await expect.element(button('Sign')).toBeDisabled();
+  await new Promise(resolve => setTimeout(resolve, 600));
+  await expect.element(button('Sign')).toBeDisabled();
+  await answer();
+  await expect.element(button('Sign')).toBeEnabled();
+});
+
 test('a critical note that fails to load says so, and can be answered all the same', async () => {
   const { app, hospital } = await signedInApp();
   await hospital.fail('/pt_data/document/get', { refused: 'DOWN' });
@@ -109,15 +161,9 @@ test('a note that comes late does not open over what is shown by then', async ()
 
 test('a note keeps its tables and colours, and runs nothing', async () => {
   const { app } = await signedInApp();
-  const { apiCall } = app;
-  app.apiCall = (...args) => {
-    if (args[1] !== '/pt_data/document/get') return apiCall.apply(app, args);
-    const note =
-      '<table><tr><td style="color: red" onclick="x()">7.2</td></tr></table><script>x()</script><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">';
-    const endorse_actions = [{ prsnl_id: 1001, display: 'Sign', action: 'SIGN' }];
-    args[3]?.({ note, event_disp: '<Lactate>', endorse_actions } as never);
-    return undefined;
-  };
+  const note =
+    '<table><tr><td style="color: red" onclick="x()">7.2</td></tr></table><script>x()</script><img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=">';
+  answerNotes(app, { note, event_disp: '<Lactate>', endorse_actions });
   const viewer = openNote(app, {
     read_only_note: true,
     resent: 1,

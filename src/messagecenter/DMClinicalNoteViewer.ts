@@ -10,8 +10,9 @@ import {
   type Resolve,
   watch,
 } from '../framework';
+import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { screenClass } from '../start';
-import { type Markup, onActions, onTap, sanitise } from '../ui';
+import { type Markup, onActions, onTap, pages, sanitise } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
 import type { EndorseAction } from './resources';
@@ -40,6 +41,8 @@ export interface ClinicalNoteViewerData {
 
   /** Until the note has been read to its end. */
   actions_disabled: boolean;
+  /** Until the server has answered, also for who goes on without waiting. */
+  is_acting: boolean;
   /** The answers to who has opened the page. Each flag is turned round when its action has been chosen or done. */
   folder_action_selected: string | null;
   is_folder_action_selected: boolean;
@@ -52,7 +55,7 @@ const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
   templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_fetchNote', preventRender: true }],
-  uiBindings: { actions_disabled: ['.k7r-dm-note-actions'] },
+  uiBindings: { actions_disabled: ['.k7r-dm-note-actions'], is_acting: ['.k7r-dm-note-actions'] },
   data: {
     encntr_class: null,
     reminder_class: null,
@@ -67,6 +70,7 @@ const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
     note: null,
     endorse_actions: null,
     actions_disabled: true,
+    is_acting: false,
     folder_action_selected: null,
     is_folder_action_selected: false,
     critical_action_selected: null,
@@ -83,6 +87,7 @@ const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'edit' };
 /** A document or report of a patient, to read and, once read to its end, to sign or review. */
 export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> {
   private _note: Markup | undefined;
+  private readonly _banner: DMHandoffBanner;
 
   constructor(
     parent: DAXELMobile,
@@ -94,6 +99,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const { person_id, encntr_id, encntr_class } = data;
     const Banner = screenClass('DMHandoffBanner');
     const banner = new Banner(parent, { person_id, encntr_id, open_handoff_page: true });
+    this._banner = banner;
     this.registerChild(banner, 'handoff-banner');
     const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
     const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
@@ -111,14 +117,14 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   async _fetchNote(resolve: Resolve): Promise<void> {
     const event_id = Number.parseInt(String(this._data.event_id), 10);
     const reply = await tryAsk(this, '_fetchNote', '/pt_data/document/get', { event_id });
-    if (reply) {
-      this._note = sanitise(textOf(reply.note));
+    if (typeof reply?.note === 'string') {
+      this._note = sanitise(reply.note);
       Object.assign(this.data, {
         event_title_text: textOf(reply.event_title_text),
         event_disp: textOf(reply.event_disp),
         result_dt_tm: textOf(reply.result_dt_tm),
         endorse_actions: readActions(reply.endorse_actions),
-        note: textOf(reply.note),
+        note: reply.note,
       });
     }
     resolve();
@@ -142,9 +148,11 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   }
 
   _buildDataOptionsTpl() {
-    const { note, note_modified_dt_tm, actions_disabled, reminder_class, ...data } = this._data;
+    const { note, note_modified_dt_tm, actions_disabled, is_acting, reminder_class, ...data } = this._data;
     const actions = this._ownActions().map(action => ({ ...action, icon: icons[action.display] }));
-    const offers_actions = actions.length > 0 && !data.read_only_note;
+    // Such as a scanned page in a form that this app doesn't show.
+    const is_hidden = Boolean(note?.trim()) && !this._isLegible();
+    const offers_actions = actions.length > 0 && !data.read_only_note && !is_hidden;
     const is_critical = reminder_class === 'CRITICAL_RESULT';
     const modified = dayjs(note_modified_dt_tm).format('MM/DD HH:mm');
     return {
@@ -152,8 +160,13 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
       is_modified: isOn(data.resent) && isOn(data.modified),
       note_modified_dt_tm: this.parent.daxelMobileUtilities._parseAndFormatDateContent(modified),
       note: this._note,
-      has_failed: note === null,
-      message: note === null ? 'This note could not be loaded.' : !note.trim() && 'This note is empty.',
+      has_failed: note === null || is_hidden,
+      message:
+        note === null
+          ? 'This note could not be loaded.'
+          : is_hidden
+            ? 'This note cannot be shown here. Please open it on a computer.'
+            : !note.trim() && 'This note is empty.',
       has_colours: /color|background/i.test(note ?? ''),
       id_label:
         reminder_class === 'FOLDER_RESULT'
@@ -162,13 +175,17 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
       actions,
       offers_actions,
       is_unread: actions_disabled,
+      is_locked: actions_disabled || is_acting,
       is_critical,
       has_footer: offers_actions || is_critical,
     };
   }
 
   /** Those who only scroll past the end have read it too: nobody can tell. */
-  protected override _afterInDocument(): void {
+  protected override async _afterInDocument(): Promise<void> {
+    // A scanned page has no height before it is there: its end would be in sight.
+    const pictures = this.jqDom.querySelectorAll<HTMLImageElement>('.k7r-dm-note-text img');
+    await Promise.allSettled([...pictures].map(picture => picture.decode()));
     this.timeout(() => {
       const end = this.jqDom.querySelector('.k7r-dm-note-id');
       if (!end) return;
@@ -185,6 +202,11 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     }, 300);
   }
 
+  private _isLegible(): boolean {
+    const content = this._note?.toFragment();
+    return Boolean(content?.textContent?.trim() || content?.querySelector('img, svg'));
+  }
+
   private _ownActions(): EndorseAction[] {
     return (this._data.endorse_actions ?? []).filter(({ prsnl_id }) => prsnl_id === this.parent.userId);
   }
@@ -197,6 +219,8 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   /** One request for each action; what the server has done of them closes the page. */
   async _performActionOnDocument(actions: string[], reject_reason = ''): Promise<void> {
     const { parent, jqDom: page } = this;
+    if (this._data.is_acting) return;
+    this.data.is_acting = true;
     const uncover = parent.showLoad(page);
     const replies = await Promise.all(
       actions.map(action =>
@@ -218,14 +242,15 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
       ),
     );
     uncover();
+    this.data.is_acting = false;
     if (replies.includes(undefined)) {
       this._tellFailure('sign/review');
       return;
     }
     const done = actions.filter((action, index) => {
-      const { status_ind, status_message } = replies[index] ?? {};
-      if (numberOf(status_ind) > 0) return true;
-      console.error(`Error-${action}: ${status_message}`);
+      const status = numberOf(replies[index]?.status_ind);
+      if (status > 0) return true;
+      console.error(`Error-${action}: status ${status}`); // the server's own words may name the patient
       this._tellFailure(action.toLowerCase());
       return false;
     });
@@ -236,14 +261,22 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     this.data.folder_action_selected = performed;
     this.data.endorse_actions = this._ownActions().filter(({ action }) => !done.includes(action));
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
-    parent.closePage(page);
     const what = isBoth ? 'signed and reviewed' : `${performed.toLowerCase()}ed`;
-    parent.showNotification(`Successfully ${what} document.`, { type: 'success' });
+    const document = this._document;
+    parent.closePage(page);
+    parent.showNotification(`Successfully ${what} ${document}.`, { type: 'success' });
+  }
+
+  /** Who has gone on to another patient's note meanwhile must not take the answer for that one's. */
+  private get _document(): string {
+    if (this.jqDom === pages.active) return 'document';
+    const { patient_name } = this._banner.data.patient_data_demographic;
+    return `document (${[this._data.event_disp, patient_name].filter(Boolean).join(', ')})`;
   }
 
   private _tellFailure(action: string): void {
     this.parent.showNotification(
-      `Failed to ${action} document, this item will not be removed from Message Center.`,
+      `Failed to ${action} ${this._document}, this item will not be removed from Message Center.`,
       { type: 'error' },
     );
   }
