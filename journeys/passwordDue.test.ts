@@ -2,15 +2,19 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SiteName } from '../demo/hospital/sites';
 import { enterCredentials, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, openApp, receiveLate } from './support';
 
 const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
 const box = (page: Page) => page.getByRole('checkbox', { name: /Troponin trend/ });
 const save = (page: Page) => page.getByRole('button', { name: 'Save', exact: true });
 
 /** A user has ticked a task, and then the hospital takes the password, or what it gave for it, no more. */
-async function openExpired(site: SiteName, expire: (app: App) => Promise<void> | void): Promise<App> {
-  const app = await openApp({ site, stored: { k7r_pt_list_view_selected: 'Task List' } });
+async function openExpired(
+  site: SiteName,
+  expire: (app: App) => Promise<void> | void,
+  phone?: 'android',
+): Promise<App> {
+  const app = await openApp({ site, phone, stored: { k7r_pt_list_view_selected: 'Task List' } });
   const { page } = app;
   await page.clock.install();
   await signIn(page, site);
@@ -60,15 +64,34 @@ test('who puts the password off reads what was not done, and is asked again at t
   const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
   const notNow = page.getByRole('button', { name: 'Not now' });
   await save(page).click();
+  await page.getByLabel('Password:').fill('secret');
   await notNow.click();
   await page.getByText('may not have been saved').waitFor();
   expect(await box(page).isChecked()).toBe(true);
+  expect(await page.locator('[type=password]').count()).toBe(0);
   const sent = hospital.exchanges('/pt_data/task_list/update').length;
   await page.getByRole('alert').click();
   await save(page).click();
   await passwordPage(page).waitFor();
   expect(hospital.exchanges('/pt_data/task_list/update')).toHaveLength(sent);
   await enterCredentials(page);
+  await box(page).waitFor({ state: 'detached' });
+});
+
+test('who puts the phone away while the password is checked is asked again, and loses nothing', async () => {
+  const changePassword = ({ hospital }: App) => {
+    hospital.user(1001).password = 'new';
+  };
+  const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
+  await save(page).click();
+  const answer = hospital.fail('/user/get/me', { silent: true });
+  await enterCredentials(page, 'demo', 'new');
+  await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(2);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await receiveLate(page, '/user/get/me', answer);
+  await page.evaluate(() => window.simulatedPhone?.resume());
+  await page.getByText('Then you go on where you left off').waitFor();
+  await enterCredentials(page, 'demo', 'new');
   await box(page).waitFor({ state: 'detached' });
 });
 

@@ -123,6 +123,7 @@ export class DMLogin {
   /** The PIN page; without a PIN, or when that is not enough any more, the full sign-in page. */
   showAppAuthenticationOptions(onUserAuthenticated?: () => void): void {
     this.retryAuthenticationProcessWithBiometrics = true;
+    if (this._onLeft) return; // the question for the password is still there
     const hasPin = Boolean(storedPin.get());
     const note = 'Please enter your password again to go on.';
     this._swapPage(
@@ -223,12 +224,13 @@ export class DMLogin {
   _swapPage(page: HTMLElement): void {
     this.jqLoginPage?.replaceWith(page);
     this.jqLoginPage = page;
-    this.parent.openPage(page, () => {
+    const leave = () => {
       this.endSignIn();
       const onLeft = this._onLeft;
       this._onLeft = null;
       onLeft?.();
-    });
+    };
+    this.parent.openPage(page, leave, true); // what has been typed goes with the page
     page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
   }
 
