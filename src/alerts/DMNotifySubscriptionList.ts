@@ -1,6 +1,7 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
+import { numberOf, recordsOf } from '../app/reading';
 import { type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
@@ -76,19 +77,19 @@ export class DMNotifySubscriptionList extends EditableComponent<SubscriptionList
   private async _load(): Promise<void> {
     const isLatest = this._loads.start();
     const { person_id, encntr_id, is_from_patient_handoff } = this._data;
-    const { service_list = [], team_list = [] } = this.parent.userPrefs;
+    const { service_list, team_list } = this.parent.userPrefs;
     const { parent, className } = this;
     const asker = { parent, className }; // a save may wait for the answer when the page has been left
     const reply = await tryAsk(asker, '_fetchInputData', '/subscriptions/read', {
       person_id: is_from_patient_handoff ? person_id : 0,
       encntr_id: is_from_patient_handoff ? encntr_id : 0,
       subscription_type: '',
-      service_list: service_list.map(({ code }) => ({ service_cd: code })),
-      team_list: team_list.map(({ code }) => ({ team_id: code })),
+      service_list: recordsOf(service_list).map(({ code }) => ({ service_cd: numberOf(code) })),
+      team_list: recordsOf(team_list).map(({ code }) => ({ team_id: numberOf(code) })),
     });
     if (!isLatest()) return;
     this._setFailed(!reply);
-    if (reply) this._show(reply.subscriptions.map(readSubscription));
+    if (reply) this._show(recordsOf(reply.subscriptions).map(readSubscription));
     this.data.reload = !this._data.reload;
   }
 

@@ -50,7 +50,7 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
     this._data.api_error = !rules || !held;
     if (rules && held) {
       const activations = recordsOf(held.active_sub_tpl);
-      const elements = rules.subscriptions
+      const elements = recordsOf(rules.subscriptions)
         .map(readSubscription)
         .filter(({ active_ind }) => active_ind !== 0)
         .map(rule => {
