@@ -179,7 +179,7 @@ function currentHash(): string {
 }
 
 function findPage(locationHash: string): HTMLElement | undefined {
-  const found = [...document.querySelectorAll<HTMLElement>('.ui-page[location_hash]')].filter(
+  const found = [...document.querySelectorAll<HTMLElement>('body > .ui-page[location_hash]')].filter(
     page => page.getAttribute('location_hash') === locationHash,
   );
   if (found.length > 1) {

@@ -37,10 +37,17 @@ export function focusLater(...places: HTMLElement[]): boolean {
   return layers.length > 0;
 }
 
-function carryToasts(): void {
+let onTop: Element | undefined;
+
+/** Shows an element above all layers, also those that open later. The one before it stays where it is. */
+export function keepOnTop(element: Element): void {
+  onTop = element;
+  topLayer().append(element);
+}
+
+function carryOnTop(): void {
   const top = topLayer();
-  for (const toast of document.querySelectorAll('.ui-toast'))
-    if (toast.parentElement !== top) top.append(toast);
+  if (onTop?.isConnected && onTop.parentElement !== top) top.append(onTop);
 }
 
 /**
@@ -66,7 +73,7 @@ export function openLayer(
     end.abort();
     layers.splice(layers.indexOf(layer), 1);
     unlock();
-    carryToasts();
+    carryOnTop();
     dialog.close();
     const focused = document.activeElement;
     // A closed dialog still counts as focused when what had the focus before it is gone.
@@ -107,6 +114,6 @@ export function openLayer(
   const unlock = lockScroll();
   layers.push(layer);
   dialog.showModal();
-  carryToasts();
+  carryOnTop();
   return close;
 }

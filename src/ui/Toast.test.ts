@@ -1,5 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { closeToast, showToast } from './Toast';
 import './index';
@@ -39,4 +40,21 @@ test('a tap closes a toast and tells its owner once', async () => {
   await userEvent.click(screen.getByText('Two <b>new</b> results'));
   expect(toasts()).toEqual([]);
   expect(onTap).toHaveBeenCalledOnce();
+});
+
+test('a toast goes to the top with what opens later; a report that looks like one stays where it is', () => {
+  const report = markup`<div><p class="ui-toast">Report</p></div>`.toElement();
+  const dialog = document.createElement('dialog');
+  document.body.append(report, dialog);
+  onTestFinished(() => {
+    for (const element of [report, dialog]) element.remove();
+  });
+  showToast('Saved');
+  const close = openLayer(dialog, () => {});
+  expect(dialog.textContent).toContain('Saved');
+  expect(report.textContent).toBe('Report');
+  close();
+  expect(dialog.textContent).toBe('');
+  expect(toasts()).toEqual(['Saved']);
+  closeToast();
 });

@@ -4,7 +4,7 @@ import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.s
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
 import { addIcons } from './Icon';
-import { topLayer } from './Layer';
+import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
 
 addIcons({ information, success, warning, error });
@@ -58,7 +58,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): vo
     close();
     onTap?.();
   });
-  topLayer().append(toast);
+  keepOnTop(toast);
 }
 
 export function closeToast(): void {
