@@ -31,10 +31,10 @@ test('the banner tells who it is; a site may add its own lines, but no scripts',
   expect(text()).toContain('4E 16-A - Medicine');
 
   const { custom_fields } = banner._data.patient_data_demographic;
-  custom_fields.push({ field_name: 'Code', field_value: '<i>x</i><img src="x" onerror="alert(1)">' });
+  custom_fields.push({ field_name: 'Code', field_value: '<i onclick="alert(1)">x</i><img src="x">' });
   expect(press('.k7r-dm-handoff-banner-more')).toMatch(/MRN: *\d+.*IsolationContact precautions.*Codex/);
   expect(banner.jqDom.querySelector('dd b')?.textContent).toBe('Contact');
-  expect(banner.jqDom.querySelector('[onerror]')).toBeNull();
+  expect(banner.jqDom.querySelector('[onclick], [src]')).toBeNull();
   expect(press('.k7r-dm-handoff-banner-more')).not.toContain('MRN');
 });
 

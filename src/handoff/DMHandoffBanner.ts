@@ -182,7 +182,8 @@ export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
 
 function detailsOf(patient: Demographics, colon = ''): Markup {
   const own = patient.custom_fields.map(
-    ({ field_name, field_value }) => [`${field_name}${colon}`, field_value && sanitise(field_value)] as const,
+    ({ field_name, field_value }) =>
+      [`${field_name}${colon}`, field_value && sanitise(field_value, { strict: true })] as const,
   );
   const insurance = patient.insurance.map(({ type, name }) => markup`<p>${type}${colon} ${name}</p>`);
   const rows = [
