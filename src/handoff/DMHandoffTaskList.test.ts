@@ -119,3 +119,20 @@ test('discarded changes leave what is stored', async () => {
   expect(list.data.unsaved_changes).toBe(false);
   expect(await sent()).toEqual([]);
 });
+
+test('a task that still stands in the entry line is saved with the others, or discarded with them', async () => {
+  const { list, texts, type, sent, reloaded } = await openTasks();
+  const entry = () => list.jqDom.querySelector('.k7r-dm-task-new') as HTMLElement;
+  type(entry(), 'Not wanted');
+  expect(list.data.unsaved_changes).toBe(true);
+  list.discard();
+  list.flush();
+  expect(entry().querySelector('textarea')?.value).toBe('');
+  type(entry(), 'Call the family');
+  await list.save();
+  expect(await sent()).toMatchObject([[{ task_id: 0, descr: 'Call the family' }]]);
+  await reloaded(2);
+  expect(texts()).toContain('Call the family');
+  expect(entry().querySelector('textarea')?.value).toBe('');
+  expect(list.data.unsaved_changes).toBe(false);
+});

@@ -42,7 +42,7 @@ const defaults: ComponentDefaults<DMHandoffTaskList> = {
   initList: [{ method: '_fetchInputData', preventRender: true }],
   uiBindings: {
     loads: [active, completed],
-    discard_changes: [active, completed],
+    discard_changes: [active, entry, completed],
     additions: [active, entry],
     'new_task.due_date': [entryButtons],
     'new_task.day_night_ind': [entryButtons],
@@ -91,11 +91,19 @@ export class DMHandoffTaskList
     this.init();
   }
 
+  /** A task that still stands in the entry line is added first. */
+  override save(): Promise<void> {
+    if (this._isWriting) this._add();
+    return super.save();
+  }
+
   override discard(): void {
-    if (this._data.unsaved_changes)
+    if (this._data.unsaved_changes) {
+      this._data.new_task = { ...noTask };
       this._rows = this._rows
         .filter(row => !row.isNew || row._data.is_locked)
         .map(row => (row.isNew ? row : new DMHandoffInputTask(this.parent, row._data.data_element, this)));
+    }
     super.discard();
   }
 
@@ -153,6 +161,11 @@ export class DMHandoffTaskList
     this._data.new_task.text = text;
     const add = this.jqDom.querySelector<HTMLButtonElement>('[data-action="add"]');
     if (add) add.disabled = !text;
+    this._compareRows();
+  }
+
+  private get _isWriting(): boolean {
+    return this._data.new_task.text.trim() !== '';
   }
 
   private _chooseDueDate(): void {
@@ -168,10 +181,9 @@ export class DMHandoffTaskList
     });
   }
 
-  private _add(): void {
+  private _newTask(): TaskRecord {
     const { text, due_date, day_night_ind } = this._data.new_task;
-    if (!text) return;
-    const task: TaskRecord = {
+    return {
       task_id: 0,
       descr: _convertCharToAscii(text),
       due_date: due_date || noDueDate,
@@ -182,7 +194,11 @@ export class DMHandoffTaskList
       upcoming_ind: 0,
       overdue_ind: 0,
     };
-    this._rows.push(new DMHandoffInputTask(this.parent, task, this));
+  }
+
+  private _add(): void {
+    if (!this._data.new_task.text) return;
+    this._rows.push(new DMHandoffInputTask(this.parent, this._newTask(), this));
     this._data.new_task = { ...noTask };
     this.data.additions += 1;
     this._compareRows();
@@ -216,9 +232,10 @@ export class DMHandoffTaskList
     this._compareRows();
   }
 
-  /** What is to be saved: the tasks that the user has changed. */
+  /** What is to be saved: the tasks that the user has changed, and one that is being written. */
   private _compareRows(): void {
-    this._data.pending_change = this._rows.flatMap(row => row.changed ?? []);
+    const changed = this._rows.flatMap(row => row.changed ?? []);
+    this._data.pending_change = this._isWriting ? [...changed, this._newTask()] : changed;
     this._compared();
   }
 
