@@ -338,12 +338,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const components = this._components.all.map(({ _data }) => _data);
     this.data.unsaved_changes =
       !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
-    this.data.child_api_error = components.some(({ api_error }) => api_error);
+    this.data.child_api_error = this._components.haveFailed;
   }
 
   /** Calls back when everything has been stored. */
   async _save(callback?: () => void): Promise<void> {
-    if (this._isSaving) return;
+    if (this._tellSaving()) return;
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();
@@ -363,6 +363,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     callback?.();
   }
 
+  /** For who has gone on without waiting. */
+  private _tellSaving(): boolean {
+    if (this._isSaving) this.parent.showNotification('Your changes are still being saved.');
+    return this._isSaving;
+  }
+
   private _discard(): void {
     for (const component of this._components.all) component.discard?.();
   }
@@ -380,7 +386,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   /** Asks what becomes of edits first. */
   _switchPatients(wanted: RowIdentity): void {
     const { row } = placeInList(this._data.pt_list, wanted);
-    if (!row || this._isSaving || isSameRow(row, this._data)) return;
+    if (!row || isSameRow(row, this._data) || this._tellSaving()) return;
     if (!checkMembership(this.parent, teamOf(row, this._data.team_info))) return;
     if (!this._data.unsaved_changes) {
       this._showChart(row);

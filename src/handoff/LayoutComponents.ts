@@ -15,6 +15,8 @@ interface Listener {
 interface Entry {
   definition: ComponentDefinition;
   component?: DMHandoffPageComponent;
+  /** It could not even be made. */
+  isBroken?: boolean;
 }
 
 const spinner = renderTemplate(loadingSpinner);
@@ -42,6 +44,11 @@ export class LayoutComponents {
     return this._entries.flatMap(({ component }) => component ?? []);
   }
 
+  /** Something of the chart is missing. */
+  get haveFailed(): boolean {
+    return this._entries.some(hasFailed);
+  }
+
   /** Ends those of the patient before. */
   setUp(layout: PageLayout, place: Omit<PageComponentPlace, 'comp_def'>): void {
     this.clear();
@@ -50,7 +57,7 @@ export class LayoutComponents {
     this._entries = layout.compdef.filter(isSupported).map(definition => ({ definition }));
     const first = this._entries.filter(({ definition }) => isHeader(definition) || isQuickView(definition));
     for (const entry of first) this._make(entry);
-    if (!first.some(({ definition }) => isQuickView(definition))) this.makeAll();
+    if (!first.some(({ definition, component }) => component && isQuickView(definition))) this.makeAll();
     this.show(this._choice);
   }
 
@@ -65,7 +72,7 @@ export class LayoutComponents {
   /** Without waiting for the quick view any longer. */
   makeAll(): void {
     this._stopWaiting();
-    for (const entry of this._entries) if (!entry.component) this._make(entry);
+    for (const entry of this._entries) if (!entry.component && !entry.isBroken) this._make(entry);
     this._listener.componentsChanged();
   }
 
@@ -89,7 +96,7 @@ export class LayoutComponents {
 
   /** Makes those anew that could not be loaded. One with edits keeps them. False: some could not be tried again. */
   retry(): boolean {
-    const failed = this._entries.filter(({ component }) => component?._data.api_error);
+    const failed = this._entries.filter(hasFailed);
     const free = failed.filter(({ component }) => !component?._data.unsaved_changes);
     for (const entry of free) {
       entry.component?.destroy();
@@ -109,12 +116,19 @@ export class LayoutComponents {
       comp_def: definition,
       ...(isQuickView(definition) && { page_layout: copyOf(layout) }),
     };
-    const component = new Component(this._page.parent, data, {
-      tagName: 'handoff-page-component',
-      element_options: definition.daxel_options.element_options,
-    });
-    entry.component = component;
-    watch<object>(component.data, ([change]) => change && this._hear(change), component);
+    const { parent, className } = this._page;
+    entry.component = undefined;
+    try {
+      const component = new Component(parent, data, {
+        tagName: 'handoff-page-component',
+        element_options: definition.daxel_options.element_options,
+      });
+      entry.component = component;
+      watch<object>(component.data, ([change]) => change && this._hear(change), component);
+    } catch (error) {
+      parent.reportFailure(error, { component: className, method: '_setupComponents' }); // the others are made
+    }
+    entry.isBroken = !entry.component;
   }
 
   private _hear({ path, value }: { path: string; value: unknown }): void {
@@ -131,6 +145,10 @@ export class LayoutComponents {
     this._drawn.add(component);
     return component.render();
   }
+}
+
+function hasFailed({ component, isBroken }: Entry): boolean {
+  return isBroken || component?._data.api_error === true;
 }
 
 function isSupported(entry: ComponentDefinition): boolean {

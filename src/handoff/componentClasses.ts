@@ -38,39 +38,39 @@ type PageComponentClass = new (
 // To add a component: its class here.
 
 /** By the `comp_class` of a layout's entry. */
-const classes: Partial<Record<string, PageComponentClass>> = {
-  'k7r.daxel.AcuityComponent': DMHandoffAcuityComponent,
-  'k7r.daxel.AllergyComponent': DMHandoffAllergy,
-  'k7r.daxel.CeResultComponent': DMHandoffCeResult,
-  'k7r.daxel.CoverageComponent': DMHandoffCoverage,
-  'k7r.daxel.DischPlanComponent': DMHandoffDischargePlan,
-  'k7r.daxel.FishboneComponent': DMHandoffFishboneComponent,
-  'k7r.daxel.IOTableComponent': DMHandoffIntakeOutput,
-  'k7r.daxel.MedComponent': DMHandoffMedsList,
-  'k7r.daxel.NotifyComponent': DMNotifyComponent,
-  'k7r.daxel.OrdersComponent': DMHandoffOrders,
-  'k7r.daxel.ProblemComponent': DMHandoffProblemDiagnosis,
-  'k7r.daxel.ProcedureComponent': DMHandoffProcedureList,
-  'k7r.daxel.QuickView': DMQuickView,
-  'k7r.daxel.TaskListComponent': DMHandoffTaskList,
-  'k7r.daxel.TLDComponent': DMHandoffTLD,
-};
+const classes = new Map<string, PageComponentClass>([
+  ['k7r.daxel.AcuityComponent', DMHandoffAcuityComponent],
+  ['k7r.daxel.AllergyComponent', DMHandoffAllergy],
+  ['k7r.daxel.CeResultComponent', DMHandoffCeResult],
+  ['k7r.daxel.CoverageComponent', DMHandoffCoverage],
+  ['k7r.daxel.DischPlanComponent', DMHandoffDischargePlan],
+  ['k7r.daxel.FishboneComponent', DMHandoffFishboneComponent],
+  ['k7r.daxel.IOTableComponent', DMHandoffIntakeOutput],
+  ['k7r.daxel.MedComponent', DMHandoffMedsList],
+  ['k7r.daxel.NotifyComponent', DMNotifyComponent],
+  ['k7r.daxel.OrdersComponent', DMHandoffOrders],
+  ['k7r.daxel.ProblemComponent', DMHandoffProblemDiagnosis],
+  ['k7r.daxel.ProcedureComponent', DMHandoffProcedureList],
+  ['k7r.daxel.QuickView', DMQuickView],
+  ['k7r.daxel.TaskListComponent', DMHandoffTaskList],
+  ['k7r.daxel.TLDComponent', DMHandoffTLD],
+]);
 
 /** Of `k7r.daxel.InputComponent`, by its `element_type`. */
-const inputClasses: Partial<Record<string, PageComponentClass>> = {
-  CHECKBOX: DMHandoffInputCheckbox,
-  CHECKLIST: DMHandoffInputCheckList,
-  DROPDOWN: DMHandoffInputDropdown,
-  EVENTLIST: DMHandoffInputEventList,
-  HISTORYLIST: DMHandoffInputHistoryList,
-  ISSUEPLANLIST: DMHandoffIssuePlanList,
-  TEXT: DMHandoffInputText,
-  TEXTBOX: DMHandoffInputTextBox,
-};
+const inputClasses = new Map<string, PageComponentClass>([
+  ['CHECKBOX', DMHandoffInputCheckbox],
+  ['CHECKLIST', DMHandoffInputCheckList],
+  ['DROPDOWN', DMHandoffInputDropdown],
+  ['EVENTLIST', DMHandoffInputEventList],
+  ['HISTORYLIST', DMHandoffInputHistoryList],
+  ['ISSUEPLANLIST', DMHandoffIssuePlanList],
+  ['TEXT', DMHandoffInputText],
+  ['TEXTBOX', DMHandoffInputTextBox],
+]);
 
 /** Nothing: the entry has no component in the app. */
 export function componentClass(entry: ComponentDefinition): PageComponentClass | undefined {
   if (isHeader(entry)) return DMHandoffSectionHeader;
-  if (entry.comp_class !== 'k7r.daxel.InputComponent') return classes[entry.comp_class];
-  return inputClasses[entry.daxel_options.element_type ?? ''];
+  if (entry.comp_class !== 'k7r.daxel.InputComponent') return classes.get(entry.comp_class);
+  return inputClasses.get(entry.daxel_options.element_type ?? '');
 }
