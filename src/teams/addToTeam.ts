@@ -1,6 +1,7 @@
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { textOf } from '../app/reading';
+import { ServerRefusal, wordsOf } from '../app/ServerRefusal';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
@@ -49,21 +50,21 @@ export async function addToTeam(
     primary_team_ind: roles.isPrimary ? 1 : 0,
   };
   closeToast(); // it may speak of an earlier try
-  let reason: string;
+  let failure: unknown;
   try {
     const reply = await ask(app, '/add_pt/add', request, { isWrite: true });
     if (reply.status === 'OK') {
       app.mediator.broadcast('PatientAdded');
       return true;
     }
-    reason = textOf(reply.message);
-  } catch (failure) {
-    reason = String(failure ?? '');
+    failure = new ServerRefusal('refused', () => textOf(reply.message));
+  } catch (error) {
+    failure = error;
   }
-  app.reportFailure(reason, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
+  app.reportFailure(failure, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
   // A hospital that refuses says why. Without its answer nobody knows whether the patient was added.
-  const isAnswered = reason !== '' && !['error', 'timeout', 'abort'].includes(reason);
-  tellNotAdded(app, { patient_name, choice, action, reason: isAnswered ? reason : undefined });
+  const reason = String(failure) === 'refused' ? wordsOf(failure) : '';
+  tellNotAdded(app, { patient_name, choice, action, reason });
   return false;
 }
 
@@ -71,7 +72,7 @@ export function tellNotAdded(app: DAXELMobile, { patient_name, choice, action, r
   app.showNotification(
     markup`<p><b><big>Failed to ${action}.</big></b></p>
       <p>${patient_name} may not be on ${choice.selected_service_name} - ${choice.selected_team_name}.</p>
-      <p>${reason ?? 'Please verify your internet connection is active and try again.'}</p>
+      <p>${reason || 'Please verify your internet connection is active and try again.'}</p>
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
     { type: 'error', timeout: 8000 },
   );
