@@ -89,6 +89,8 @@ test('who has chosen no facility is led to it', async () => {
   const riverside = hospital.data.facilities.find(({ name }) => name.startsWith('Riverside'));
   if (riverside) riverside.building_cd_list = '';
   await signIn(page, 'DEMO', 'nurse');
+  hospital.data.facilities.push(JSON.parse('null')); // an entry that can't be read takes nothing from the others
+  await page.getByRole('dialog', { name: 'Menu' }).waitFor();
   await page.keyboard.press('Escape');
   await button(page, 'Add Pt').click();
   await search(page, 'thora');

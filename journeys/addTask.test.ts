@@ -73,8 +73,9 @@ test('nothing of one patient reaches the task of the next, whatever order the an
   await page.getByLabel('Description:').fill('Call the family');
   await choose(page, 'Service:', /Cardiology/);
   expect(await button(page, 'Add Task').isDisabled()).toBe(false);
-  await button(page, 'Remove CALDERWICK, IMOGEN').click();
+  await button(page, 'Remove CALDERWICK, IMOGEN').press('Enter');
   await page.getByText('Please select a patient.').waitFor();
+  expect(await button(page, 'Select patient').evaluate(it => it === document.activeElement)).toBe(true);
   expect(await button(page, 'Add Task').isDisabled()).toBe(true);
 
   const answer = hospital.fail('/encounter/info/get', { silent: true, times: 1 });

@@ -71,6 +71,14 @@ test("a number becomes the user's own by the code that reaches it", async () => 
     ['5550001001', '@beeps.example', 'YES', 'YES'],
   ]);
   expect(hospital.data.pages).toHaveLength(1);
+
+  // The code proves nothing of another number.
+  await number.fill('5550001002');
+  await paging.click();
+  await field.fill(code);
+  expect(await button(page, 'Verify').isDisabled()).toBe(true);
+  await button(page, 'Save').click();
+  await expect.poll(() => hospital.data.pages).toHaveLength(2);
 });
 
 test('a code that does not get through can be sent again, the newest number first being saved', async () => {

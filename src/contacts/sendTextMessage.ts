@@ -1,5 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { wordsOf } from '../app/ServerRefusal';
 import { carriersOf, isCarrier, readPageDetails } from './carriers';
 import { isTigerText, postToRelay, relayFields } from './relay';
 import type { TextPageMessage } from './resources';
@@ -79,6 +80,6 @@ async function sendMail(app: DAXELMobile, message: TextPageMessage): Promise<Out
       ? done('Message sent successfully')
       : failed(`CCL-based email failed to send, reason unknown: ${status}`);
   } catch (failure) {
-    return failed(`CCL-based email failed to send: ${failure}`);
+    return failed(`CCL-based email failed to send: ${wordsOf(failure)}`);
   }
 }

@@ -371,7 +371,11 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     onActions(page, {
       leave: () => this.parent.goBack(),
       pick: () => this._openPicker(),
-      remove: () => this._removeRegarding(),
+      remove: () => {
+        this._removeRegarding();
+        this.flush();
+        part(page, '[data-action="pick"]', HTMLButtonElement).focus(); // the button that was tapped is gone
+      },
       list: () => this._showInputDate(false),
       turn: () => {
         this.data.day_night_ind = (this._data.day_night_ind + 2) % 3;

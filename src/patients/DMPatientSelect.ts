@@ -6,6 +6,7 @@ import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
 import { wordsOf } from '../app/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import type { FacilityRecord } from '../navigation/resources';
 import { announce, markup, pages } from '../ui';
 import './DMPatientSelect.css';
 import template from './DMPatientSelect.html?raw';
@@ -13,7 +14,7 @@ import type { EncounterSearchRecord, PickPatient } from './foundPatients';
 import { PatientSearchForm } from './PatientSearchForm';
 import { foundPatientRows, ownPatientRows } from './patientRows';
 import { type PatientRowRecord, readPatients } from './records';
-import type { FoundPatient, NurseUnitRecord, PatientSearchRequest } from './resources';
+import type { FoundPatient, MedServiceRecord, NurseUnitRecord, PatientSearchRequest } from './resources';
 import { normalisedName } from './searchTerms';
 
 export interface PatientSelectOptions {
@@ -177,7 +178,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       tryAsk(this, '_loadSearch', '/facility/list/get', {}, { cached: true, action: 'open patient search' }),
     ]);
     if (!medServices || !facilityList) return undefined;
-    const facilities = facilityList.facility_list;
+    const facilities = readFacilities(facilityList.facility_list);
     const saved = savedNavFilter(parent.userPrefs).facility.map(({ code }) => code);
     const own = facilities.filter(({ code }) => saved.includes(code));
     const building_cd_list = own
@@ -190,10 +191,10 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     return (
       units &&
       new PatientSearchForm({
-        services: medServices.med_service_list,
+        services: readServices(medServices.med_service_list),
         facilities,
         facility: own.at(-1),
-        units: units.unit_list,
+        units: readUnits(units.unit_list),
         fetchUnits: buildings => this._fetchUnits(buildings),
         onSearch: request => void this._searchPatients(request),
         onFacilityMissing: () =>
@@ -210,7 +211,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       { building_cd_list },
       { cached: true, timeout: 20_000, action: 'retrieve nurse units' },
     );
-    return reply?.unit_list;
+    return reply && readUnits(reply.unit_list);
   }
 
   /** Asks as often as the user wants to. Nothing when the user has turned to another page meanwhile. */
@@ -297,6 +298,16 @@ function placeholder(state: 'loading' | 'failed' | 'loaded', retry?: 'list' | 's
     <p class="ui-note ui-bad"><ui-icon name="error"></ui-icon><span>${what} could not be loaded.</span></p>
     <button type="button" class="ui-button ui-wide" data-retry="${retry}"><ui-icon name="refresh"></ui-icon>Try Again</button>`;
 }
+
+const readFacilities = listOf(
+  recordReader<FacilityRecord>({ code: textOf, name: textOf, building_cd_list: textOf }),
+);
+
+const readServices = listOf(
+  recordReader<MedServiceRecord>({ med_service_cd: numberOf, med_service_name: textOf }),
+);
+
+const readUnits = listOf(recordReader<NurseUnitRecord>({ unit_cd: numberOf, unit_name: textOf }));
 
 /** Whoever picks a patient gets exactly these members. */
 const readFound = listOf(

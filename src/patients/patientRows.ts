@@ -41,5 +41,5 @@ export function foundPatientRows(patients: readonly FoundPatient[], choosesEncou
 
 function nameOf({ patient_name, mrn, gender, age }: Shown): Markup {
   const details = [mrn, gender, age].filter(detail => detail !== '');
-  return markup`<span><b>${patient_name}</b><small class="ui-soft">${details.join('\u00a0\u00a0\u00a0')}</small></span>`;
+  return markup`<span><b>${patient_name}</b><small class="ui-soft">${details.join('\u00a0\u00a0 ')}</small></span>`;
 }
