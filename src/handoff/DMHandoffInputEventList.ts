@@ -47,6 +47,10 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     return super.save();
   }
 
+  protected override get _entry(): string {
+    return this._data.new_event.value;
+  }
+
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_eventlist', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
@@ -82,6 +86,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
       const text = textIn(area, this._data.maxlength);
       this._data.new_event.value = text;
       button.disabled = !text;
+      this._compared();
     });
     pickDate(this.parent, entry, {
       short: true,
@@ -90,7 +95,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
         this._data.new_event.eventdate = date;
       },
     });
-    button.addEventListener('click', () => this._add());
+    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   /** An element that was never written may be missing in the answer. */
@@ -120,7 +125,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     );
   }
 
-  private _add(): void {
+  protected override _add(): void {
     const { new_event } = this._data;
     if (!new_event.value) return;
     const event = { ...new_event, eventtime: '00:00:00' };
@@ -129,8 +134,6 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     this._data.new_event = { value: '', eventdate: today() };
     this.data.reload_list_events = !this._data.reload_list_events;
     this._edited();
-    this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   /** No event is without a text: the former one comes back. */

@@ -51,6 +51,10 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     super.discard();
   }
 
+  protected override get _entry(): string {
+    return this._data.new_row.text;
+  }
+
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_historylist', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
@@ -90,6 +94,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
       const text = textIn(area, this._data.max_length);
       this._data.new_row.text = text;
       button.disabled = !text;
+      this._compared();
     });
     pickDate(this.parent, form, {
       otherwise: () => this._data.history_date,
@@ -97,7 +102,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
         this._data.new_row.date = date;
       },
     });
-    button.addEventListener('click', () => this._add());
+    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
@@ -147,7 +152,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     this.data.reload_history_list = !this._data.reload_history_list;
   }
 
-  private _add(): void {
+  protected override _add(): void {
     const { text, date } = this._data.new_row;
     if (!text) return;
     const provider_name = this.parent.userPrefs.full_name ?? '';
@@ -157,8 +162,6 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     this._resetForm();
     this.data.reload_history_list = !this._data.reload_history_list;
     this._edited();
-    this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   private _resetForm(): void {

@@ -91,10 +91,8 @@ export class DMHandoffTaskList
     this.init();
   }
 
-  /** A task that still stands in the entry line is added first. */
-  override save(): Promise<void> {
-    if (this._isWriting) this._add();
-    return super.save();
+  protected override get _entry(): string {
+    return this._data.new_task.text;
   }
 
   override discard(): void {
@@ -161,11 +159,7 @@ export class DMHandoffTaskList
     this._data.new_task.text = text;
     const add = this.jqDom.querySelector<HTMLButtonElement>('[data-action="add"]');
     if (add) add.disabled = !text;
-    this._compareRows();
-  }
-
-  private get _isWriting(): boolean {
-    return this._data.new_task.text.trim() !== '';
+    this._compared();
   }
 
   private _chooseDueDate(): void {
@@ -181,9 +175,10 @@ export class DMHandoffTaskList
     });
   }
 
-  private _newTask(): TaskRecord {
+  protected override _add(): void {
     const { text, due_date, day_night_ind } = this._data.new_task;
-    return {
+    if (!text) return;
+    const task: TaskRecord = {
       task_id: 0,
       descr: _convertCharToAscii(text),
       due_date: due_date || noDueDate,
@@ -194,11 +189,7 @@ export class DMHandoffTaskList
       upcoming_ind: 0,
       overdue_ind: 0,
     };
-  }
-
-  private _add(): void {
-    if (!this._data.new_task.text) return;
-    this._rows.push(new DMHandoffInputTask(this.parent, this._newTask(), this));
+    this._rows.push(new DMHandoffInputTask(this.parent, task, this));
     this._data.new_task = { ...noTask };
     this.data.additions += 1;
     this._compareRows();
@@ -232,10 +223,9 @@ export class DMHandoffTaskList
     this._compareRows();
   }
 
-  /** What is to be saved: the tasks that the user has changed, and one that is being written. */
+  /** What is to be saved: the tasks that the user has changed. */
   private _compareRows(): void {
-    const changed = this._rows.flatMap(row => row.changed ?? []);
-    this._data.pending_change = this._isWriting ? [...changed, this._newTask()] : changed;
+    this._data.pending_change = this._rows.flatMap(row => row.changed ?? []);
     this._compared();
   }
 

@@ -38,9 +38,17 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   protected _sent?(value: Value): void;
   /** What follows a save, such as loading anew. */
   protected _afterSave?(): void | Promise<void>;
+  /** Of a list: turns what stands in its entry line into a row. */
+  protected _add?(): void;
+
+  /** What stands in the entry line of a list: an edit like any other, though it is no row yet. */
+  protected get _entry(): string {
+    return '';
+  }
 
   save(): Promise<void> {
     if (this._saving) return this._saving;
+    if (this._entry.trim()) this._add?.();
     if (!this._data.unsaved_changes) return Promise.resolve();
     this._saving = this._save().finally(() => {
       this._saving = undefined;
@@ -83,6 +91,13 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     this._setUnsaved(this._hasEdits());
   }
 
+  /** For who writes one row after the other. */
+  protected _addAndGoOn(): void {
+    this._add?.();
+    this.flush();
+    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus();
+  }
+
   /** For rows that draw themselves afresh. */
   protected get _rowOptions() {
     return { isReadOnly: this._data.is_read_only, onEdited: () => this._edited() };
@@ -93,7 +108,8 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   }
 
   private _hasEdits(): boolean {
-    return JSON.stringify(this._data.pending_change) !== JSON.stringify(this._stored);
+    const { pending_change } = this._data;
+    return this._entry.trim() !== '' || JSON.stringify(pending_change) !== JSON.stringify(this._stored);
   }
 
   private async _save(): Promise<void> {

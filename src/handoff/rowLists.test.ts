@@ -82,3 +82,22 @@ test('after a save whose reload fails nothing old can be sent again', async () =
   await list.save();
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });
+
+test('what stands in the entry line is saved as a row, or discarded', async () => {
+  const { app, hospital } = await signedInApp();
+  for (const List of [DMHandoffInputEventList, DMHandoffInputHistoryList]) {
+    const field = List === DMHandoffInputEventList ? fields.events : fields.history;
+    const list = await show(new List(app, samplePlace('List', field)));
+    await userEvent.fill(list.field('[placeholder]'), 'Half a thou');
+    expect(list.data.unsaved_changes).toBe(true);
+    list.discard();
+    list.flush();
+    expect(list.field<'textarea'>('[placeholder]' as 'textarea').value).toBe('');
+    await userEvent.fill(list.field('[placeholder]'), 'Fever');
+    await list.save();
+    list.flush();
+    expect(textsOf(list)).toEqual(['Fever']);
+    expect(list.data.unsaved_changes).toBe(false);
+  }
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
+});

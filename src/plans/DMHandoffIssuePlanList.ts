@@ -60,8 +60,13 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
 
   override discard(): void {
     const hadEdits = this._data.unsaved_changes;
+    if (hadEdits) this._data.new_issue.descr = '';
     super.discard();
     if (hadEdits) void this._fetchInputData();
+  }
+
+  protected override get _entry(): string {
+    return this._data.new_issue.descr;
   }
 
   protected override _render(): HTMLElement {
@@ -105,8 +110,9 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
       const text = textIn(area, this._data.max_length_description);
       this._data.new_issue.descr = text;
       button.disabled = !text;
+      this._compared();
     });
-    button.addEventListener('click', () => this._add());
+    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
@@ -185,7 +191,7 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     this.data.reload_list = !this._data.reload_list;
   }
 
-  private _add(): void {
+  protected override _add(): void {
     const { descr } = this._data.new_issue;
     if (!descr) return;
     this._stored.push({ ...blankIssue, issue: descr, delete_ind: 1 });
@@ -193,8 +199,6 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     this._data.new_issue.descr = '';
     this.data.reload_list = !this._data.reload_list;
     this._edited();
-    this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus(); // for the next one
   }
 
   /** Places among the rows that are shown. */
