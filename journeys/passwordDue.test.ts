@@ -132,3 +132,26 @@ test('another user who signs in there gets nothing of the session before', async
   await startPage(page);
   expect(hospital.exchanges('/pt_data/task_list/update')).toHaveLength(sent);
 });
+
+test('a locked app sends a password that was refused no more, whatever notifications arrive', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await signIn(page);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  hospital.user(1001).password = 'new';
+  const push = (notification_id: number) =>
+    page.evaluate(async notification_id => {
+      const payload = { notification_id, notification_type: 'NewMessage', contains_phi: 0 } as const;
+      await window.simulatedPhone?.push(payload);
+    }, notification_id);
+  const answer = hospital.fail('/inbox/count/get', { silent: true });
+  await push(1);
+  await receiveLate(page, '/inbox/count/get', answer);
+  await push(2);
+  await push(3);
+  await enterCredentials(page, 'demo', 'new');
+  await startPage(page);
+  const withOldPassword = hospital
+    .exchanges('/inbox/count/get')
+    .filter(({ body }) => body.includes('"password":"demo"'));
+  expect(withOldPassword).toHaveLength(1);
+});

@@ -45,8 +45,12 @@ export class PasswordGate {
         return;
       }
       const passwordsGiven = this._passwordsGiven;
+      const { password } = this._app;
       const take = (status: number, body: unknown, callBack: () => void) => {
         const isOver = session !== this._app.session || !this._app.loggedIn;
+        // Notifications go on to ask for their number while the app is locked.
+        if (!this._app.loggedIn && password === this._app.password && isWrongPassword(body))
+          this._forgetPassword();
         if (isOver || this._closed.has(resource) || !refusesPassword(status, body)) {
           callBack();
         } else if (passwordsGiven < this._passwordsGiven) {
@@ -69,9 +73,14 @@ export class PasswordGate {
     return handle;
   }
 
-  /** A password that was refused is not sent again: that could lock the account. */
   private get _isPasswordDue(): boolean {
     return this._app.loggedIn && (!this._app.password || storedPassword.hasExpired);
+  }
+
+  /** One that was refused is not sent again: that could lock the account. */
+  private _forgetPassword(): void {
+    this._app.password = null;
+    storedPassword.lapse();
   }
 
   private _ask(): void {
@@ -89,8 +98,7 @@ export class PasswordGate {
     const onLeft = () => end(({ giveUp }) => giveUp());
     if (!this._isAsking) {
       this._isAsking = true;
-      app.password = null;
-      storedPassword.lapse();
+      this._forgetPassword();
       const forget = () => {
         this._closed.clear();
         onLeft();
@@ -101,10 +109,12 @@ export class PasswordGate {
   }
 }
 
+/** The newer service and tokens tell only that the session has ended. */
 function refusesPassword(status: number, body: unknown): boolean {
+  return status === 401 || isWrongPassword(body);
+}
+
+function isWrongPassword(body: unknown): boolean {
   const { errorType } = typeof body === 'string' ? parseRecord(body) : recordOf(body);
-  return (
-    status === 401 ||
-    /^PROXY_EXCEPTION_MPAGES_WS_(INVALID_PASSWORD|PASSWORD_EXPIRED)$/.test(textOf(errorType))
-  );
+  return /^PROXY_EXCEPTION_MPAGES_WS_(INVALID_PASSWORD|PASSWORD_EXPIRED)$/.test(textOf(errorType));
 }
