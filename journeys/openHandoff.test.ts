@@ -63,6 +63,16 @@ test('a patient of one team has their chart at once, one of several as the team 
   expect(await shownChart(page)).toMatchObject({ team: '32' });
   await goBackToList(page);
 
+  // Who goes on without waiting gets the chart of the team that was chosen last.
+  await openChart(app, 'RAMACHANDEL');
+  const answer = hospital.fail('/team/info/get', { silent: true });
+  await button(page, 'Medicine Gold').click();
+  await page.evaluate(() => window.daxelMobile?.hideLoad());
+  await button(page, 'Medicine Blue').click();
+  answer();
+  expect(await shownChart(page)).toMatchObject({ team: '31' });
+  await goBackToList(page);
+
   // A team outside the user's list can keep its charts to its members.
   await openChart(app, 'PENNYWICK');
   await page.getByText('You are not a member of the team: Surgery - Trauma').waitFor();

@@ -1,5 +1,6 @@
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Latest } from '../app/Latest';
 import { savedNavFilter } from '../app/navFilter';
 import { newestCopy } from '../app/pageCopies';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
@@ -33,6 +34,9 @@ interface Opening {
   /** What the user goes through on the way. It goes once the chart is there. */
   dialogs: HTMLElement[];
 }
+
+/** Of all openers together: of two charts that are on the way, the one asked for last opens. */
+const openings = new Latest();
 
 const noTeam: SelectedTeam = { service_cd: 0, team_id: 0, sub_team_id: 0 };
 
@@ -139,14 +143,15 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     return reply && readAssignments(reply.assignments);
   }
 
-  /** What the work finds out; nothing once the user has turned to another page. */
+  /** What the work finds out; nothing once the user has turned to another page, or to another chart. */
   private async _whileCovered<T>(work: () => Promise<T>): Promise<T | undefined> {
+    const isLatest = openings.start();
     const page = pages.active;
     const uncover = this.parent.showLoad();
     this._uncover = uncover;
     const found = await work();
     uncover();
-    return page && newestCopy(page) === pages.active ? found : undefined;
+    return isLatest() && page && newestCopy(page) === pages.active ? found : undefined;
   }
 
   private _showSelectTeamDialog(opening: Opening, teams: TeamAssignment[], isUnasked: boolean): void {
