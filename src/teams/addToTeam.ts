@@ -1,7 +1,7 @@
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { textOf } from '../app/reading';
-import { ServerRefusal, wordsOf } from '../app/ServerRefusal';
+import { ServerRefusal } from '../app/ServerRefusal';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
@@ -63,8 +63,9 @@ export async function addToTeam(
   }
   app.reportFailure(failure, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
   // A hospital that refuses says why. Without its answer nobody knows whether the patient was added.
-  const reason = String(failure) === 'refused' ? wordsOf(failure) : '';
-  tellNotAdded(app, { patient_name, choice, action, reason });
+  const words = failure instanceof ServerRefusal ? failure.words() : '';
+  const isGatewayPage = words.trimStart().startsWith('<');
+  tellNotAdded(app, { patient_name, choice, action, reason: isGatewayPage ? '' : words });
   return false;
 }
 
