@@ -84,3 +84,18 @@ test.for(['the connection is lost', 'the user leaves the page'])(
     await expect.poll(() => exchange.isClosed).toBe(true);
   },
 );
+
+test('the microphone is off when the back key leads from a page that stays', async () => {
+  const { page, speak } = await openChart();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await page
+    .locator('.ui-active')
+    .getByRole('button', { name: /^Inbox/ })
+    .click();
+  await page.locator('.ui-active[location_hash="inbox"]').waitFor();
+  const exchange = await speak();
+  await expect.poll(() => isListening(page)).toBe(true);
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await expect.poll(() => exchange.isStopped).toBe(true);
+  expect(await isListening(page)).toBe(false);
+});

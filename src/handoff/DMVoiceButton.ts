@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { isSecureAddress } from '../app/secureAddress';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { phone } from '../phone';
+import { pages } from '../ui';
 import './DMVoiceButton.css';
 import template from './DMVoiceButton.html?raw';
 import { VoiceExchange } from './VoiceExchange';
@@ -95,15 +96,18 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
     this._exchange = undefined;
   }
 
-  /** A touch elsewhere ends the recording, and does what it always does. So does the phone's way into a pocket. */
+  /** A touch elsewhere ends the recording, and does what it always does. So do another page and the phone's way into a pocket. */
   _watchToDisable(): void {
     const { signal } = this;
     const touched = ({ target }: Event) => {
       if (!(target instanceof Node) || !this.jqDom.contains(target)) this.stopCapture();
     };
     document.body.addEventListener('pointerdown', touched, { capture: true, signal });
-    const stop = phone()?.on('pause', () => this.stopCapture());
-    if (stop) signal.addEventListener('abort', stop);
+    const stops = [
+      phone()?.on('pause', () => this.stopCapture()),
+      pages.onChange((_page, transition) => transition !== 'none' && this.stopCapture()),
+    ];
+    for (const stop of stops) if (stop) signal.addEventListener('abort', stop);
   }
 
   /** An answer that comes after the time is still carried out, unless something new has been said. */
