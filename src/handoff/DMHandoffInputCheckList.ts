@@ -54,7 +54,7 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   }
 
   async _fetchCheckList(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchCheckList');
+    const element = await this._load('_fetchCheckList', { holding: 'values' });
     this._data.has_failed = !element;
     if (element) this._take(this._options.map((_, index) => readRow(element.values[index])));
     resolve();

@@ -54,7 +54,7 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
 
   /** An element that has never been written may be missing in the answer. */
   async _fetchInputDropdownData(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchInputDropdownData', { mayLack: true });
+    const element = await this._load('_fetchInputDropdownData', { holding: 'value', mayLack: true });
     if (element) this._take(element.value);
     resolve();
   }

@@ -100,7 +100,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
 
   /** An element that was never written may be missing in the answer. */
   async _fetchInputData(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchInputData', { mayLack: true });
+    const element = await this._load('_fetchInputData', { holding: 'values', mayLack: true });
     const rows = (element?.values ?? []).map(
       ({ value, eventdate, eventtime }): EventRow => ({
         value: _convertAsciiToChar(value),

@@ -120,7 +120,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   private async _fetchRows(): Promise<HistoryRow[] | undefined> {
-    const element = await this._load('_fetchInputData');
+    const element = await this._load('_fetchInputData', { holding: 'values' });
     return element?.values.map(readHistoryRow);
   }
 

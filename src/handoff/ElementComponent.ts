@@ -20,7 +20,10 @@ export abstract class ElementComponent<
   /** Loads the element. `api_error` tells when that has failed; so does an answer without it, unless it `mayLack`. */
   protected async _load(
     method: string,
-    { mayLack = false, ...options }: { mayLack?: boolean; holding?: 'value'; action?: string } = {},
+    {
+      mayLack = false,
+      ...options
+    }: { mayLack?: boolean; holding?: 'value' | 'values'; action?: string } = {},
   ): Promise<InputElement | undefined> {
     const { element_type_id = 0 } = this._data.comp_def.daxel_options;
     const reply = await loadElements(this, method, this._data, [element_type_id], options);

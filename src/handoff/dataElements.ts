@@ -122,14 +122,18 @@ export function singleValue(value: string): InputValueUpdate {
 
 /** What else the first query says, beside what concerns the load. */
 interface LoadOptions extends Partial<Pick<InputElementQuery, 'team_id' | 'all_ind'>> {
+  /** The member that has the content. */
   holding?: 'value' | 'values';
   action?: string;
 }
 
-/**
- * Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. An element
- * that lacks the member that holds its content is left out.
- */
+/** One that was never written may lack its rows. From any other, what is stored would be written over unseen. */
+function lacks(element: Record<string, unknown>, holding: 'value' | 'values'): boolean {
+  const isMissing = (element[holding] ?? null) === null;
+  return isMissing && (holding === 'value' || textOf(element.updt_dt_tm) !== '');
+}
+
+/** Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. */
 export async function loadElements(
   component: AnyComponent,
   method: string,
@@ -148,11 +152,15 @@ export async function loadElements(
   const request = { person_id, encntr_id, elements };
   const reply = await tryAsk(component, method, '/pt_data/input/get', request, { action });
   if (!reply) return undefined;
+  const found = recordsOf(recordOf(reply).elements);
+  if (holding && found.some(element => lacks(element, holding))) {
+    const context = { component: component.className, method, resource: '/pt_data/input/get', action };
+    component.parent.reportFailure('The answer lacks the content of an element', context);
+    return undefined;
+  }
   return {
     encntr_reg_dt_tm: textOf(recordOf(reply).encntr_reg_dt_tm),
-    elements: recordsOf(recordOf(reply).elements)
-      .filter(element => !holding || (element[holding] ?? null) !== null)
-      .map(readElement),
+    elements: found.map(readElement),
   };
 }
 

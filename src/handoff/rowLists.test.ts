@@ -101,3 +101,13 @@ test('what stands in the entry line is saved as a row, or discarded', async () =
   }
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
 });
+
+test('events that an answer leaves out are not written over', async () => {
+  const { app, hospital } = await signedInApp();
+  const element = { element_type_id: 408, updt_dt_tm: '03/05/2024 10:00:00' };
+  const body = { status: 'OK', data: { k7r_data_out: { elements: [element] } } };
+  await hospital.fail('/pt_data/input/get', { status: 200, body });
+  const list = await show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
+  expect(list.data.api_error).toBe(true);
+  expect(list.jqDom.querySelector('textarea')).toBeNull();
+});

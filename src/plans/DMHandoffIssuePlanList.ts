@@ -175,7 +175,10 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
       console.error(`The options of "${this._data.comp_def.header_title}" lack its elements`);
       return undefined;
     }
-    const reply = await loadElements(this, '_fetchInputData', this._data, types, { all_ind: 0 });
+    const reply = await loadElements(this, '_fetchInputData', this._data, types, {
+      all_ind: 0,
+      holding: 'values',
+    });
     return reply?.elements.length === types.length ? reply.elements : undefined;
   }
 
