@@ -1,6 +1,7 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
+import { membersOf } from '../app/reading';
 import { wordsOf } from '../app/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { markup, onActions } from '../ui';
@@ -9,7 +10,6 @@ import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
 import { criteriaRows, medicationRows } from './criteriaRows';
 import {
-  type NotifySubscription,
   readSubscriptionOptions,
   type SentFilter,
   type SubscriptionOptions,
@@ -254,7 +254,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { parent } = this;
     const { options, person_id, encntr_id, subscription } = this._data;
     if (options && this._hasActive()) {
-      const { filters: _, triggers: __, ...own } = updatedFields(options.subscription);
+      const own = membersOf(options.subscription, updatedFields);
       return this._run(
         () =>
           ask(parent, '/subscriptions/update', { subscriptions: [{ ...own, filters }] }, { isWrite: true }),
@@ -321,35 +321,16 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 }
 
 /** What an update says of a subscription beside its criteria. */
-function updatedFields(subscription: NotifySubscription) {
-  const {
-    subscribe_id,
-    parent_entity_name,
-    parent_entity_id,
-    sub_parent_entity_name,
-    sub_parent_entity_id,
-    qual_activity,
-    qual_scope,
-    qual_severity,
-    active_ind,
-    expire_type,
-    expire_dt_tm,
-    filters,
-    triggers,
-  } = subscription;
-  return {
-    subscribe_id,
-    parent_entity_name,
-    parent_entity_id,
-    sub_parent_entity_name,
-    sub_parent_entity_id,
-    qual_activity,
-    qual_scope,
-    qual_severity,
-    active_ind,
-    expire_type,
-    expire_dt_tm,
-    filters,
-    triggers,
-  };
-}
+const updatedFields = [
+  'subscribe_id',
+  'parent_entity_name',
+  'parent_entity_id',
+  'sub_parent_entity_name',
+  'sub_parent_entity_id',
+  'qual_activity',
+  'qual_scope',
+  'qual_severity',
+  'active_ind',
+  'expire_type',
+  'expire_dt_tm',
+] as const;

@@ -60,3 +60,8 @@ export function recordReader<T extends object>(
 export function listOf<T>(read: (value: unknown) => T): (value: unknown) => T[] {
   return value => recordsOf(value).map(read);
 }
+
+/** A record of these members alone. */
+export function membersOf<T extends object, K extends keyof T>(record: T, names: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(names.map(name => [name, record[name]])) as Pick<T, K>;
+}

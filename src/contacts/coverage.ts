@@ -1,5 +1,6 @@
 import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
-import type { Flag, OfUser } from '../app/sessionResources';
+import type { Flag, OfUser, TeamAssignment } from '../app/sessionResources';
+import { assignmentReaders } from '../teams/assignmentReaders';
 
 /** Who cares for a patient, and how they are reached. */
 export interface PatientTeamCoverage {
@@ -8,15 +9,7 @@ export interface PatientTeamCoverage {
   teams: CoverageTeam[];
 }
 
-export interface CoverageTeam {
-  facility_name: string;
-  service_cd: number;
-  service_name: string;
-  team_id: number;
-  team_name: string;
-  /** The team's own id where the patient is on the team as a whole. */
-  sub_team_id: number;
-  sub_team_name: string;
+export interface CoverageTeam extends TeamAssignment {
   primary_ind: Flag;
   roles: CoverageRole[];
 }
@@ -78,13 +71,7 @@ export const readDevices = listOf(
 
 const readTeams = listOf(
   recordReader<CoverageTeam>({
-    facility_name: textOf,
-    service_cd: numberOf,
-    service_name: textOf,
-    team_id: numberOf,
-    team_name: textOf,
-    sub_team_id: numberOf,
-    sub_team_name: textOf,
+    ...assignmentReaders,
     primary_ind: flagOf,
     roles: listOf(
       recordReader<CoverageRole>({

@@ -8,6 +8,7 @@ import type { TeamAssignment } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { readTeams, type TeamInfoRecord } from '../patients/records';
 import { checkMembership, screenClass } from '../start';
+import { assignmentReaders } from '../teams/assignmentReaders';
 import type { SelectedTeam } from '../teams/DMSelectTeamDialog';
 import { readTeamBypass, storeTeamBypass } from '../teams/teamBypass';
 import { closePopup, pages } from '../ui';
@@ -260,14 +261,4 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
   }
 }
 
-const readAssignments = listOf(
-  recordReader<TeamAssignment>({
-    facility_name: textOf,
-    service_cd: numberOf,
-    service_name: textOf,
-    team_id: numberOf,
-    team_name: textOf,
-    sub_team_id: numberOf,
-    sub_team_name: textOf,
-  }),
-);
+const readAssignments = listOf(recordReader<TeamAssignment>(assignmentReaders));

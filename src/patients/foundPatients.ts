@@ -1,3 +1,5 @@
+import type { EncounterInfo } from '../app/sessionResources';
+
 /** A patient whom the user has picked. Dates are as the server writes them. */
 export interface PatientSearchRecord {
   person_id: number;
@@ -11,18 +13,7 @@ export interface PatientSearchRecord {
   race: string;
 }
 
-/** The encounter that was picked with the patient. */
-export interface EncounterSearchRecord {
-  encntr_id: number;
-  /** Empty for a patient of the user's own list, as is the type. */
-  fin: string;
-  encntr_type: string;
-  status: string;
-  facility: string;
-  nurse_unit: string;
-  reg_dt_tm: string;
-  disch_dt_tm: string;
-  med_service: string;
-}
+/** The encounter that was picked with the patient. Its number and type are empty for a patient of the user's own list. */
+export type EncounterSearchRecord = Omit<EncounterInfo, 'person_id' | 'full_name' | 'mrn'>;
 
 export type PickPatient = (patient: PatientSearchRecord, encounter: EncounterSearchRecord) => void;
