@@ -95,6 +95,19 @@ test('who puts the phone away while the password is checked is asked again, and 
   await box(page).waitFor({ state: 'detached' });
 });
 
+test('words that are being typed when the question comes are not sent as a password', async () => {
+  const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
+  await page.getByRole('button', { name: 'Search', exact: true }).click();
+  await page.getByRole('searchbox', { name: 'Search task list' }).focus();
+  const signIns = hospital.received('POST /auth').length;
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
+  await passwordPage(page).waitFor();
+  await page.keyboard.type('aber');
+  await page.keyboard.press('Enter');
+  expect(await page.getByLabel('Password:').inputValue()).toBe('');
+  expect(hospital.received('POST /auth')).toHaveLength(signIns);
+});
+
 test('a page that opens over the question does not hide it for long', async () => {
   const { page } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
   await save(page).click();

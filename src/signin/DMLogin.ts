@@ -221,7 +221,7 @@ export class DMLogin {
   }
 
   /** Opens a page in the place of the current one. */
-  _swapPage(page: HTMLElement): void {
+  _swapPage(page: HTMLElement, takesFocus = true): void {
     this.jqLoginPage?.replaceWith(page);
     this.jqLoginPage = page;
     const leave = () => {
@@ -231,7 +231,8 @@ export class DMLogin {
       onLeft?.();
     };
     this.parent.openPage(page, leave, true); // what has been typed goes with the page
-    page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
+    if (takesFocus)
+      page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
   }
 
   _forgetPassword(): void {
@@ -249,11 +250,14 @@ export class DMLogin {
         this._leaveFor(onRenewed);
       });
     this._onLeft = onLeft;
+    // The words of a note must not go on in the password, and be sent as one.
+    const isTyping = document.activeElement?.matches('input, textarea, [contenteditable]');
     this._swapPage(
       this._renderFullLogin(goOn, {
         note: 'Please enter your password again. Then you go on where you left off; nothing is lost.',
         canWait: true,
       }),
+      !isTyping,
     );
   }
 
