@@ -8,6 +8,7 @@ import type { RequestOf, Resource } from './Resources';
 import { wordsOf } from './ServerRefusal';
 import { Session } from './Session';
 import { signedInApp } from './signedInApp';
+import { storedPassword } from './storedPassword';
 
 /** What the caller of a request gets: the result, or the failure. */
 function ask<R extends Resource>(
@@ -183,6 +184,35 @@ test('a late answer reaches nobody once the session, or who asked, has ended', a
   await ask(app, '/config/get', {});
   expect(callback).not.toHaveBeenCalled();
 });
+
+test.each(['DEMO', 'NEWER'] as const)(
+  'a request that has waited for the password at %s brings what was asked, not what was edited since',
+  async site => {
+    const { app, hospital } = await signedInApp(site);
+    app.loggedIn = true;
+    app.password = null;
+    let goOn = () => {};
+    app.mediator.add('Test', {
+      onPasswordDue: onRenewed => {
+        goOn = onRenewed;
+      },
+    });
+    const criteria = [{ event_cd: 1 }];
+    const request = { user_id: 1001, daxel_mobile_messaging_enabled: '1', criteria };
+    const stored = new Promise(resolve => {
+      app.apiCall(true, '/user/prefs/update', request as never, resolve);
+    });
+    criteria.push({ event_cd: 2 });
+    app.password = 'demo';
+    storedPassword.set('demo');
+    onTestFinished(() => storedPassword.forget());
+    goOn();
+    await stored;
+    expect((await hospital.received('/user/prefs/update')).at(-1)).toMatchObject({
+      criteria: [{ event_cd: 1 }],
+    });
+  },
+);
 
 test('a newer site is asked on its application server', async () => {
   const { app, hospital } = await signedInApp('NEWER');

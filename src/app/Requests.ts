@@ -134,7 +134,9 @@ export class Requests {
   }
 
   private _askProxy(call: Call): RequestHandle | undefined {
-    const envelope = () => this.envelope(call.resource, call.requestData);
+    // It may have to wait for the password: what is edited meanwhile belongs to the next request.
+    const { parameters } = this.envelope(call.resource, call.requestData);
+    const envelope = () => ({ ...this.envelope(call.resource, null), parameters });
     // The password stays out: it could be guessed from the digest.
     const cacheKey = call.cached
       ? answerCache.key(JSON.stringify({ ...envelope(), password: null }))
@@ -170,6 +172,7 @@ export class Requests {
 
   private _askServer(method: HttpMethod, call: Call): RequestHandle {
     const { resource, requestData } = call;
+    const body = requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData);
     const address = () => {
       const { daxelApiUrl, authType, sessionId, sessionKey } = this._app;
       const session =
@@ -187,12 +190,7 @@ export class Requests {
     return this._exchange(
       'server',
       call,
-      () => ({
-        method,
-        url: address(),
-        body: requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData),
-        cache: call.cached,
-      }),
+      () => ({ method, url: address(), body, cache: call.cached }),
       ({ status, body }) => {
         if (!isPage(body)) return call.succeed(body);
         return (call.options.error ?? fail)({ kind: 'unreadable', status, reason: '', body: '' });
