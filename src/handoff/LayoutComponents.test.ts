@@ -1,0 +1,30 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffAllergy } from '../results/DMHandoffAllergy';
+import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
+import { LayoutComponents } from './LayoutComponents';
+import { samplePlace } from './samplePlace';
+
+const entry = (comp_class: string) => ({ ...samplePlace(comp_class).comp_def, comp_class });
+
+test('a component that can not be made leaves the others, and is tried again', async () => {
+  const { app } = await signedInApp();
+  const place = samplePlace('Chart');
+  const page = new DMHandoffSectionHeader(app, place);
+  const components = new LayoutComponents(page, { componentsChanged() {}, sectionWished() {} });
+  onTestFinished(() => components.clear());
+  const failing = vi.spyOn(DMHandoffAllergy.prototype, 'init').mockImplementation(() => {
+    throw new Error('odd options');
+  });
+
+  const compdef = ['k7r.daxel.AllergyComponent', 'k7r.daxel.CoverageComponent', 'constructor'].map(entry);
+  const layout = { page_id: 1, compdef, mobile_no_datapage_error_ind: 0, mobile_no_quickview_error_ind: 0 };
+  components.setUp(layout, place);
+  expect(components.all.map(({ className }) => className)).toEqual(['DMHandoffCoverage']);
+  expect(components.haveFailed).toBe(true);
+
+  failing.mockRestore();
+  expect(components.retry()).toBe(true);
+  expect(components.all).toHaveLength(2);
+  expect(components.haveFailed).toBe(false);
+});
