@@ -1,9 +1,9 @@
 import { seedHandoff } from '../demo/hospital/handoff';
 import { seedNavigation } from '../demo/hospital/navigation';
 import { seedPatients } from '../demo/hospital/patients';
+import { answerLists } from '../src/app/answerLists';
 import { DAXELMobile } from '../src/app/DAXELMobile';
 import { DMHandoffNew } from '../src/handoff/DMHandoffNew';
-import '../src/screens';
 import { untilLaidOut } from './median';
 
 const { rows } = seedPatients(seedNavigation().teams);
@@ -13,17 +13,12 @@ const { layout } = seedHandoff();
 const entries = layout.filter(({ comp_class }) => !/QuickView|IOTable/.test(comp_class));
 const compdef = Array.from({ length: 40 }, (_, index) => ({ ...entries[index % entries.length] }));
 
+/** Every list that is asked for, empty. */
+const nothing = Object.fromEntries(Object.values(answerLists).flatMap(name => (name ? [[name, []]] : [])));
 const replies: Record<string, object> = {
   '/data_page/config/get': { page_id: 1, compdef },
-  '/pt_data/demographics/get': {
-    patient_name: 'ADAMS, PAT',
-    code_status: [],
-    insurance: [],
-    custom_fields: [],
-  },
+  '/pt_data/demographics/get': { patient_name: 'ADAMS, PAT' },
   '/pt_data/input/get': { elements: Array.from({ length: 5 }, () => ({ value: '', values: [] })) },
-  '/pt_data/task_list/get': { tasks: [], task_due_dates: [] },
-  '/team/coverage/get': { patient_name: '', teams: [] },
 };
 
 /** An application object whose hospital answers at once. */
@@ -31,7 +26,7 @@ function quickApp(): DAXELMobile {
   const app = new DAXELMobile('http://localhost', '4.10.0', '', '');
   const apiCall = (
     ...[, resource, , succeed]: [unknown, string, unknown, ((answer: object) => void) | undefined]
-  ) => succeed?.(replies[resource] ?? {});
+  ) => succeed?.(replies[resource] ?? nothing);
   return Object.assign(app, { apiCall });
 }
 

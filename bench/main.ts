@@ -1,4 +1,5 @@
 import { DAXELMobile } from '../src/app/DAXELMobile';
+import '../src/screens'; // with the styles of all screens, as in the app
 import { renderTemplate } from '../src/framework';
 import { markup, pages } from '../src/ui';
 import { nextChart, switchCharts } from './chart';

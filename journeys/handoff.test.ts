@@ -92,6 +92,23 @@ test('what one failed update leaves is saved next; no edit goes to another patie
   expect(hospital.received('/pt_data/input/update')).toHaveLength(4);
 });
 
+test('what could not be loaded is asked for again, and edits stay as they are', async () => {
+  const { page, hospital } = await openChart('GARROWBY');
+  hospital.fail('/pt_data/task_list/get', { cut: true, times: 1 });
+  await openSection(page, 'Handoff');
+  const line = button(page, 'Unable to load some patient data. Tap here to try again.');
+  await line.waitFor();
+  await codeWord(page).fill('Heron');
+  await checkPage(page, 'handoff-failed-part');
+  await line.click();
+  await part(page, 'Tasks').getByPlaceholder('Add new task...').waitFor();
+  await line.waitFor({ state: 'detached' });
+  expect(await codeWord(page).inputValue()).toBe('Heron');
+  await button(page, 'Discard').click();
+  expect(await codeWord(page).inputValue()).toBe('');
+  await button(page, 'Next patient').waitFor();
+});
+
 test('whoever goes quickly through many patients never sees the data of one under the name of another', async () => {
   const { page, hospital } = await openChart('ABERNALD');
   const { layout } = hospital.data;
