@@ -57,6 +57,19 @@ const codeWord = (page: Page) => part(page, 'Code Word').getByRole('textbox');
 const diet = (page: Page) => part(page, 'Diet').getByRole('combobox');
 const told = (page: Page, text: string) => page.locator('.ui-toast').getByText(text).waitFor();
 
+test('who opens a first chart reads how to find the way, and nothing beneath is within reach', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await signIn(page);
+  await page.evaluate(() => localStorage.removeItem('show_overlay'));
+  await page.locator('.k7r-dm-patient-name').first().click();
+  await page.getByRole('dialog', { name: 'Navigating the QuickView' }).waitFor();
+  await checkPage(page, 'handoff-introduction');
+  expect(await page.locator('.ui-active > [inert]').count()).toBe(3);
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await button(page, 'Select a patient').click();
+  await page.getByRole('dialog', { name: 'Patients' }).waitFor();
+});
+
 test('what one failed update leaves is saved next; no edit goes to another patient, or away without a word', async () => {
   const { page, hospital } = await openChart('GARROWBY');
   await openSection(page, 'Handoff');

@@ -59,6 +59,8 @@ interface HandoffPageData extends HandoffData {
   show_overlay: boolean;
 }
 
+/** What the introduction covers. */
+const page = ':scope > :is(header, main, footer)';
 const banner = '.k7r-jq-dm-handoff-banner';
 const section = '.k7r-jq-dm-handoff-section';
 const footer = '.k7r-jq-dm-handoff-footer';
@@ -79,7 +81,10 @@ const defaults: ComponentDefaults<DMHandoffNew> = {
     child_api_error: ['.k7r-jq-dm-handoff-error'],
     show_overlay: ['.k7r-jq-dm-handoff-overlay'],
   },
-  dataBindings: { section_selected: { methods: ['_registerComponentsForDisplay'] } },
+  dataBindings: {
+    section_selected: { methods: ['_registerComponentsForDisplay'] },
+    show_overlay: { methods: ['_overlayClosed'] },
+  },
   data: {
     page_layout: undefined,
     section_selected: '',
@@ -169,6 +174,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   _setupEvents(element: HTMLElement): void {
     const { data, parent, selectPatientPanel, selectSectionPanel } = this;
     element.querySelector('main')?.append(this._components.element);
+    for (const covered of element.querySelectorAll<HTMLElement>(page)) covered.inert = data.show_overlay;
     const openSections = () => {
       this._components.makeAll();
       selectSectionPanel.open();
@@ -314,6 +320,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       page_id,
       is_read_only: this._isReadOnly(),
     });
+  }
+
+  _overlayClosed(resolve: Resolve): void {
+    for (const covered of this.jqDom.querySelectorAll<HTMLElement>(page)) covered.inert = false;
+    this.jqDom.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true });
+    resolve();
   }
 
   _registerComponentsForDisplay(resolve: Resolve): void {
