@@ -5,8 +5,8 @@ import type {
   InputElementUpdate,
   InputValue,
   InputValueUpdate,
-} from '../../src/handoff/dataElements';
-import type { QualityMeasureReply } from '../../src/handoff/smartData';
+} from '../../src/fields/dataElements';
+import type { QualityMeasureReply } from '../../src/fields/smartData';
 import { _convertCharToAscii } from '../../src/patients/storedText';
 import { fields, smartOptions } from './fields';
 import type { Hospital } from './Hospital';

@@ -1,16 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { blockEnter } from '../fields/blockEnter';
+import { textIn } from '../fields/textIn';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { bells } from '../patientlist/rowDisplay';
 import type { TaskDueOption, TaskRecord } from '../patients/records';
 import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 import { dueDateLabel, taskBell, taskTime } from '../patients/tasks';
 import { onActions } from '../ui';
-import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputTask.html?raw';
 import { lockFields } from './lockFields';
 import { openDueDates } from './openDueDates';
 import { nextTaskTime } from './taskTimes';
-import { textIn } from './textIn';
 
 /** In stored units. */
 export const maxTaskLength = 250;

@@ -3,22 +3,22 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { isOn, numberOf, parseRecord } from '../app/reading';
+import { blockEnter } from '../fields/blockEnter';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import type { TaskListReply } from '../patientlist/resources';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../patients/records';
 import { _convertCharToAscii } from '../patients/storedText';
 import { dueDateLabel, noDueDate, taskTime, taskUpdate } from '../patients/tasks';
 import { onActions } from '../ui';
-import { blockEnter } from './blockEnter';
 import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './DMHandoffInputTask';
 import './component.css';
 import './DMHandoffTaskList.css';
+import { textIn } from '../fields/textIn';
 import template from './DMHandoffTaskList.html?raw';
 import { EditableComponent, type EditableData, editableFlags } from './EditableComponent';
 import { openDueDates } from './openDueDates';
 import { chartOf, type PageComponentPlace } from './PageComponent';
 import { nextTaskTime } from './taskTimes';
-import { textIn } from './textIn';
 
 interface TaskListData extends EditableData<TaskRecord[]> {
   /** What is being written in the entry line. */

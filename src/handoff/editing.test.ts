@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
+import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
-import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
-import { DMHandoffInputText } from './DMHandoffInputText';
 import { samplePlace } from './samplePlace';
 import { show } from './showComponent';
 

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { fields } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputCheckbox } from '../fields/DMHandoffInputCheckbox';
+import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
+import { DMHandoffInputDropdown } from '../fields/DMHandoffInputDropdown';
 import type { ComponentBase } from '../framework';
-import { DMHandoffInputCheckbox } from './DMHandoffInputCheckbox';
-import { DMHandoffInputCheckList } from './DMHandoffInputCheckList';
-import { DMHandoffInputDropdown } from './DMHandoffInputDropdown';
 import { samplePlace } from './samplePlace';
 
 async function show<C extends ComponentBase>(component: C): Promise<C> {

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
-import { DMHandoffInputEventList } from './DMHandoffInputEventList';
-import { DMHandoffInputHistoryList } from './DMHandoffInputHistoryList';
+import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
+import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { samplePlace } from './samplePlace';
 import { show } from './showComponent';
 

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import { signedInApp } from '../app/signedInApp';
-import { DMHandoffInputText } from './DMHandoffInputText';
-import { DMHandoffInputTextBox, inBlocks } from './DMHandoffInputTextBox';
-import { toEditorLines, toStoredLines } from './richLines';
+import { DMHandoffInputText } from '../fields/DMHandoffInputText';
+import { DMHandoffInputTextBox, inBlocks } from '../fields/DMHandoffInputTextBox';
+import { toEditorLines, toStoredLines } from '../fields/richLines';
 import { samplePlace } from './samplePlace';
 import { show } from './showComponent';
 

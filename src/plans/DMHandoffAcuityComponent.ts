@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type InputElement, loadElements, singleValue, storeElements } from '../fields/dataElements';
+import { textIn } from '../fields/textIn';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { type InputElement, loadElements, singleValue, storeElements } from '../handoff/dataElements';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
-import { textIn } from '../handoff/textIn';
 import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 import template from './DMHandoffAcuityComponent.html?raw';
 import '../handoff/component.css';

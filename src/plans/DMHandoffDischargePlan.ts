@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { onDayPicked } from '../fields/pickDate';
 import {
   type ComponentDefaults,
   type ComponentOptions,
@@ -11,7 +12,6 @@ import {
 } from '../framework';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
-import { onDayPicked } from '../handoff/pickDate';
 import template from './DMHandoffDischargePlan.html?raw';
 import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
 import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';

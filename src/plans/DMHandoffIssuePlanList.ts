@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { parseRecord } from '../app/reading';
+import { blockEnter } from '../fields/blockEnter';
+import { type InputElement, loadElements, storeElements } from '../fields/dataElements';
+import { textIn } from '../fields/textIn';
 import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
-import { blockEnter } from '../handoff/blockEnter';
-import { type InputElement, loadElements, storeElements } from '../handoff/dataElements';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import type { PageComponentPlace } from '../handoff/PageComponent';
-import { textIn } from '../handoff/textIn';
 import template from './DMHandoffIssuePlanList.html?raw';
 import { DMHandoffIssuePlanListItem } from './DMHandoffIssuePlanListItem';
 import { blankIssue, type IssueRow, issueUpdates, placesAfterSave, readIssues } from './issueRows';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { blockEnter } from '../fields/blockEnter';
+import { textIn } from '../fields/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { blockEnter } from '../handoff/blockEnter';
-import { textIn } from '../handoff/textIn';
 import template from './DMHandoffIssuePlanListItem.html?raw';
 import { type IssueRow, type IssueText, issueTexts } from './issueRows';
 import { moveByGrip } from './moveByGrip';

@@ -1,4 +1,4 @@
-import type { InputElement, InputValueUpdate } from '../handoff/dataElements';
+import type { InputElement, InputValueUpdate } from '../fields/dataElements';
 import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
 
 /** One issue as people read it. The five texts are kept in five elements, and belong together by their place there. */

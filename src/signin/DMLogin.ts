@@ -254,7 +254,7 @@ export class DMLogin {
     const isTyping = document.activeElement?.matches('input, textarea, [contenteditable]');
     this._swapPage(
       this._renderFullLogin(goOn, {
-        note: 'Please enter your password again. Then you go on where you left off; nothing is lost.',
+        note: 'Please enter your password again. Then you go on where you left off.',
         canWait: true,
       }),
       !isTyping,

@@ -4,10 +4,10 @@ import { _convertCharToAscii } from '../patients/storedText';
 import template from './DMHandoffInputText.html?raw';
 import { singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
-import './component.css';
+import '../handoff/component.css';
+import type { PageComponentPlace } from '../handoff/PageComponent';
 import { blockEnter } from './blockEnter';
 import { shownDate, toField } from './eventDates';
-import type { PageComponentPlace } from './PageComponent';
 import { pickDate } from './pickDate';
 import { type TextData, TextElement } from './TextElement';
 

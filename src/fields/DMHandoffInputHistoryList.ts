@@ -4,11 +4,11 @@ import { blockEnter } from './blockEnter';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import './component.css';
+import '../handoff/component.css';
 import './DMHandoffInputHistoryList.css';
+import type { PageComponentPlace } from '../handoff/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
-import type { PageComponentPlace } from './PageComponent';
 import { pickDate } from './pickDate';
 import { textIn } from './textIn';
 

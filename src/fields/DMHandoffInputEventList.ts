@@ -6,10 +6,10 @@ import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
 import { singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import './component.css';
+import '../handoff/component.css';
 import './DMHandoffInputEventList.css';
+import type { PageComponentPlace } from '../handoff/PageComponent';
 import { shownDate, today, toField } from './eventDates';
-import type { PageComponentPlace } from './PageComponent';
 import { pickDate } from './pickDate';
 import { textIn } from './textIn';
 

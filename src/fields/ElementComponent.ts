@@ -1,5 +1,5 @@
+import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
 import { type InputElement, type InputElementUpdate, loadElements, storeElements } from './dataElements';
-import { EditableComponent, type EditableData, editableFlags } from './EditableComponent';
 
 export interface ElementData<Value> extends EditableData<Value> {
   /** As it was loaded, or stored since. Absent until then. */

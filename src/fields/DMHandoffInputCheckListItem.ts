@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { lockFields } from '../handoff/lockFields';
 import { onLongPress } from '../ui';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';
-import { lockFields } from './lockFields';
 import { followNote, noteField } from './rowNotes';
 import { smartText } from './smartData';
 

@@ -1,7 +1,7 @@
 import { tryAsk } from '../app/ask';
 import type { AnyComponent } from '../framework';
+import { type ChartPlace, chartOf } from '../handoff/PageComponent';
 import type { InputValue } from './dataElements';
-import { type ChartPlace, chartOf } from './PageComponent';
 
 const method = '_fetchSmartContent';
 

@@ -6,9 +6,9 @@ import template from './DMHandoffInputCheckList.html?raw';
 import { type CheckRow, DMHandoffInputCheckListItem } from './DMHandoffInputCheckListItem';
 import { type InputValue, singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import './component.css';
+import '../handoff/component.css';
 import './DMHandoffInputCheckList.css';
-import type { PageComponentPlace } from './PageComponent';
+import type { PageComponentPlace } from '../handoff/PageComponent';
 
 /** `pending_change` has a record for each option of the layout. */
 interface CheckListData extends ElementData<CheckRow[]> {

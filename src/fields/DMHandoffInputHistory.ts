@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { lockFields } from '../handoff/lockFields';
 import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputHistory.html?raw';
 import { shownDate, today, toField } from './eventDates';
 import type { HistoryRow } from './historyRows';
-import { lockFields } from './lockFields';
 import { pickDate } from './pickDate';
 import { textIn } from './textIn';
 

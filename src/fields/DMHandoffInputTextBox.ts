@@ -4,8 +4,8 @@ import { _convertCharToAscii, piecesOf } from '../patients/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
-import './component.css';
-import type { PageComponentPlace } from './PageComponent';
+import '../handoff/component.css';
+import type { PageComponentPlace } from '../handoff/PageComponent';
 import { RichText } from './RichText';
 import { type TextData, TextElement } from './TextElement';
 
