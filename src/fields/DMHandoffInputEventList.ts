@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
-import { blockEnter } from './blockEnter';
 import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
 import { singleValue } from './dataElements';
@@ -11,7 +10,6 @@ import './DMHandoffInputEventList.css';
 import type { PageComponentPlace } from '../handoff/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
-import { textIn } from './textIn';
 
 /** `pending_change` holds every row there has been, in the order on screen; deleted ones stay, hidden. */
 interface EventListData extends ElementData<EventRow[]> {
@@ -77,16 +75,9 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
 
   _setupEvents(element: HTMLElement): void {
     const entry = element.querySelector('.k7r-dm-event-new');
-    const area = entry?.querySelector('textarea');
-    const button = entry?.querySelector('button');
-    if (!entry || !area || !button) return;
-    blockEnter(area);
-    area.addEventListener('input', () => {
-      if (!area.value.trim()) area.value = '';
-      const text = textIn(area, this._data.maxlength);
+    if (!entry) return;
+    this._followEntry(entry, this._data.maxlength, text => {
       this._data.new_event.value = text;
-      button.disabled = !text;
-      this._compared();
     });
     pickDate(this.parent, entry, {
       short: true,
@@ -95,7 +86,6 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
         this._data.new_event.eventdate = date;
       },
     });
-    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   /** An element that was never written may be missing in the answer. */

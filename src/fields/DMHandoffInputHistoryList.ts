@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
-import { blockEnter } from './blockEnter';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
@@ -10,7 +9,6 @@ import type { PageComponentPlace } from '../handoff/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
 import { pickDate } from './pickDate';
-import { textIn } from './textIn';
 
 /** `pending_change` holds every row there has been; the last one stands at the top, and deleted ones stay, hidden. */
 interface HistoryListData extends ElementData<HistoryRow[]> {
@@ -85,16 +83,9 @@ export class DMHandoffInputHistoryList extends ElementComponent<
 
   _setupEvents(element: HTMLElement): void {
     const form = element.querySelector('.k7r-dm-history-new');
-    const area = form?.querySelector('textarea');
-    const button = form?.querySelector('button');
-    if (!form || !area || !button) return;
-    blockEnter(area);
-    area.addEventListener('input', () => {
-      if (!area.value.trim()) area.value = '';
-      const text = textIn(area, this._data.max_length);
+    if (!form) return;
+    this._followEntry(form, this._data.max_length, text => {
       this._data.new_row.text = text;
-      button.disabled = !text;
-      this._compared();
     });
     pickDate(this.parent, form, {
       otherwise: () => this._data.history_date,
@@ -102,7 +93,6 @@ export class DMHandoffInputHistoryList extends ElementComponent<
         this._data.new_row.date = date;
       },
     });
-    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {

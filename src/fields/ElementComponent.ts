@@ -1,5 +1,8 @@
+import { part } from '../app/part';
 import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
+import { blockEnter } from './blockEnter';
 import { type InputElement, type InputElementUpdate, loadElements, storeElements } from './dataElements';
+import { textIn } from './textIn';
 
 export interface ElementData<Value> extends EditableData<Value> {
   /** As it was loaded, or stored since. Absent until then. */
@@ -57,5 +60,20 @@ export abstract class ElementComponent<
       values,
     };
     return storeElements(this, this._data, [update], { action });
+  }
+
+  /** Hands over what is typed in a list's entry line, and adds it when its button is tapped. */
+  protected _followEntry(line: Element, maxLength: number, onTyped: (text: string) => void): void {
+    const area = part(line, 'textarea', HTMLTextAreaElement);
+    const button = part(line, 'button', HTMLButtonElement);
+    blockEnter(area);
+    area.addEventListener('input', () => {
+      if (!area.value.trim()) area.value = '';
+      const text = textIn(area, maxLength);
+      onTyped(text);
+      button.disabled = !text;
+      this._compared();
+    });
+    button.addEventListener('click', () => this._addAndGoOn());
   }
 }
