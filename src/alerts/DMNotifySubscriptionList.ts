@@ -1,4 +1,5 @@
 import { ask, tryAsk } from '../app/ask';
+import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { numberOf, recordsOf } from '../app/reading';
@@ -119,8 +120,7 @@ export class DMNotifySubscriptionList extends EditableComponent<SubscriptionList
 
   /** What the user has switched or marked, and the server doesn't have yet, holds for the new records too. */
   private _show(subscriptions: NotifySubscription[]): void {
-    const title = ({ parent_entity_desc }: NotifySubscription) => parent_entity_desc.toUpperCase();
-    const rows = subscriptions.toSorted((a, b) => (title(a) < title(b) ? -1 : title(a) > title(b) ? 1 : 0));
+    const rows = subscriptions.toSorted(byText(it => it.parent_entity_desc.toUpperCase()));
     const former = new Map(this._stored.map(edit => [edit.subscribe_id, edit]));
     const pending = new Map(this._data.pending_change.map(edit => [edit.subscribe_id, edit]));
     const stored = rows.map(({ subscribe_id, active_ind }) => ({

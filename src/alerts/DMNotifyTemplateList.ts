@@ -1,4 +1,5 @@
 import { tryAsk } from '../app/ask';
+import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { recordsOf, textOf } from '../app/reading';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
@@ -58,8 +59,7 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
           const activated_dt_tm = textOf(activation?.updt_dt_tm);
           return opaque({ ...rule, is_activated: activation !== undefined, activated_dt_tm });
         });
-      const title = ({ description }: TemplateSubscriptionElement) => description.toUpperCase();
-      elements.sort((a, b) => (title(a) < title(b) ? -1 : title(a) > title(b) ? 1 : 0));
+      elements.sort(byText(({ description }) => description.toUpperCase()));
       this._data.data_element = opaque(elements);
     }
     this.data.reload = !this._data.reload;

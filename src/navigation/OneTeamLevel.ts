@@ -1,3 +1,4 @@
+import { byText } from '../app/byText';
 import type { NavFilterEntry } from '../app/navFilter';
 import { markup, SelectList } from '../ui';
 import type { TeamItem } from './TeamLevel';
@@ -70,9 +71,7 @@ export class OneTeamLevel<Code extends string | number> {
     const { choose, textOf } = this._settings;
     this._items = items;
     const options = items.map((item, value) => ({ value, label: textOf?.(item) ?? item.name }));
-    this._select.options = textOf
-      ? options.toSorted((a, b) => (a.label === b.label ? 0 : a.label < b.label ? -1 : 1))
-      : options;
+    this._select.options = textOf ? options.toSorted(byText(({ label }) => label)) : options;
     const choice = choose(items);
     this.chosen = choice ? [{ name: choice.name, code: choice.code }] : [];
     const place = items.findIndex(({ name, code }) => name === choice?.name && code === choice.code);

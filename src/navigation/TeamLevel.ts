@@ -1,3 +1,4 @@
+import { byText } from '../app/byText';
 import type { NavFilterEntry } from '../app/navFilter';
 import { markup, SelectList, type SelectOption, type SelectOptions } from '../ui';
 
@@ -85,7 +86,7 @@ export class TeamLevel<Code extends string | number> {
   }
 
   private _offer(items: readonly TeamItem<Code>[]): void {
-    this._items = items.toSorted(byText);
+    this._items = items.toSorted(byText(({ parent, name }) => `${parent} > ${name}`));
     // Two parents of one name can't be told apart: their lists are one.
     const parents = [...new Set(this._settings.parents?.())];
     const option = ({ code, name }: TeamItem<Code>): SelectOption<Code> => ({ value: code, label: name });
@@ -108,10 +109,4 @@ export class TeamLevel<Code extends string | number> {
     const isTop = !this._settings.parents;
     return this.chosen.some(entry => entry.code === code || (isTop && entry.name === name));
   }
-}
-
-/** By parent, then by name, as the characters' codes go. */
-function byText(a: TeamItem<unknown>, b: TeamItem<unknown>): number {
-  const [first, second] = [a, b].map(({ parent, name }) => `${parent} > ${name}`);
-  return first === second ? 0 : (first ?? '') < (second ?? '') ? -1 : 1;
 }
