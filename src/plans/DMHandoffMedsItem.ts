@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffMedsItem.html?raw';
+import { medicationState } from './medicationState';
 import { type NotedData, NotedItem, type NotedOptions } from './NotedItem';
 import type { MedRecord } from './resources';
 
@@ -35,7 +36,7 @@ export class DMHandoffMedsItem extends NotedItem<MedsItemData> {
   _buildDataOptionsTpl() {
     const { data_element: med, pending_change } = this._data;
     return {
-      name: `${stateOf(med)}${med.name}`,
+      name: `${medicationState(med)}${med.name}`,
       dose: med.dose_string,
       ...this._noteOptions(med.name),
       is_printed: Number(pending_change.dontprint) !== 1,
@@ -51,10 +52,4 @@ export class DMHandoffMedsItem extends NotedItem<MedsItemData> {
       this._edited();
     });
   }
-}
-
-function stateOf(med: MedRecord): string {
-  if (med.discontinued_ind === 1) return "DC'ED: ";
-  if (med.stopped_ind === 1) return 'STOPPED: ';
-  return med.suspended_ind === 1 ? 'SUSPENDED: ' : '';
 }

@@ -1,4 +1,5 @@
 import { readDate, startOfDay } from '../patients/dates';
+import { isNumeric as isPlainNumber } from '../results/clinicalEvents';
 import { leadingNumber, round } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
@@ -15,15 +16,11 @@ export interface FishboneDays {
   yesterday?: FishboneBattery;
 }
 
-const decimal = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
-
 /** A sign such as "<" is taken only before a decimal: "<0.5" is numeric, ">600" is not. An empty value is. */
 export function isNumeric(value: string | undefined): boolean {
   if (value === undefined) return false;
   const unsigned = value.replace(/[><~+=]/g, '').trim();
-  return (
-    (unsigned.includes('.') && decimal.test(unsigned)) || value.trim() === '' || decimal.test(value.trim())
-  );
+  return isPlainNumber(value) || (unsigned.includes('.') && isPlainNumber(unsigned));
 }
 
 export function fishboneDays(

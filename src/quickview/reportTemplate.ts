@@ -1,6 +1,7 @@
 import Mustache from 'mustache';
-import { isOn, isRecord, recordOf, recordsOf, textOf } from '../app/reading';
+import { isRecord, recordOf, recordsOf, textOf } from '../app/reading';
 import { _convertAsciiToChar } from '../patients/storedText';
+import { medicationState } from '../plans/medicationState';
 import { type Markup, sanitise } from '../ui';
 import { keepAngles } from './foreignMarkup';
 import type { QuickViewReply } from './resources';
@@ -10,13 +11,6 @@ type Named<T> = Record<string, T>;
 type ReportValues = Named<string | Named<string>[]>;
 
 const named = <T>(): Named<T> => Object.create(null);
-
-function medicationState(status: unknown): string {
-  const { discontinued_ind, stopped_ind, suspended_ind } = recordOf(status);
-  if (isOn(discontinued_ind)) return "DC'ED: ";
-  if (isOn(stopped_ind)) return 'STOPPED: ';
-  return isOn(suspended_ind) ? 'SUSPENDED: ' : '';
-}
 
 /** What a report finds by name: the values of all entries, and under the name with "_list" their rows. */
 export function reportValues(reply: QuickViewReply, localDates: (text: string) => string): ReportValues {
