@@ -35,7 +35,8 @@ function runs(file) {
 }
 
 function browserOnPath() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+  // The one without a window needs half the work for the same page.
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome'];
   const folders = (process.env.PATH ?? '').split(delimiter);
   return names.flatMap(name => folders.map(folder => join(folder, name))).find(runs);
 }
@@ -52,7 +53,7 @@ export function findBrowser() {
   if (process.getuid?.() === 0 && runs('/usr/bin/apt-get')) {
     console.log('Installing Chromium…');
     spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium'], {
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell'], {
       stdio: ['ignore', 'ignore', 'inherit'],
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     });
@@ -60,6 +61,6 @@ export function findBrowser() {
     if (installed) return installed;
   }
   throw new Error(
-    'The tests need Chromium. Install it (on Debian: apt-get install chromium), or name its program in CHROMIUM.',
+    'The tests need Chromium. Install it (on Debian: apt-get install chromium-headless-shell), or name its program in CHROMIUM.',
   );
 }
