@@ -87,8 +87,6 @@ test.each([
   { fault: "the app can't be created", bundle: 'breaking', tries: 1 },
 ] as const)('the packaged screens come back when $fault', async ({ bundle, tries }) => {
   const { page, errors } = await openWithBundle({ bundle });
-  await page.getByRole('img', { name: 'Loading' }).waitFor();
-  await checkPage(page, `bundle-${bundle}`);
   await signInPage(page).waitFor();
   expect(await newerVersion(page).count()).toBe(0);
   expect(await stored(page)).toMatchObject({

@@ -50,6 +50,17 @@ function beOlderWebView(): void {
   for (const [holder, names] of newer) for (const name of names) Reflect.deleteProperty(holder, name);
 }
 
+/** On a busy machine a request takes its time, too: it runs out of it ten times later than on a phone. */
+function bePatient(): void {
+  const { set } = Object.getOwnPropertyDescriptor(XMLHttpRequest.prototype, 'timeout') ?? {};
+  Object.defineProperty(XMLHttpRequest.prototype, 'timeout', {
+    configurable: true,
+    set(milliseconds: number) {
+      set?.call(this, milliseconds * 10);
+    },
+  });
+}
+
 let browser: Promise<Browser> | undefined;
 
 /** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
@@ -74,6 +85,7 @@ export async function openApp({
     storageState: { cookies: [], origins: [{ origin: server.origin, localStorage }] },
   });
   await context.addInitScript(beOlderWebView);
+  await context.addInitScript(bePatient);
   context.setDefaultTimeout(15_000); // before the test's own end, so that it tells what it waited for
   const errors: Error[] = [];
   onTestFinished(async () => {

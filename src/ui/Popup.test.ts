@@ -28,6 +28,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   closePopup();
   beneath.remove();
   tapped.mockReset();
@@ -60,8 +61,11 @@ test.each([
   const button = content.querySelector('button') ?? content;
   button.addEventListener('click', chosen);
   open(content);
+  const arrivals = document.getAnimations();
+  for (const arrival of arrivals) arrival.pause(); // on a slow machine, too, the tap comes in time
   await tap(button);
   expect(chosen).not.toHaveBeenCalled();
+  for (const arrival of arrivals) arrival.finish();
   await userEvent.click(button);
   expect(chosen).toHaveBeenCalledOnce();
   content.remove();
@@ -70,10 +74,12 @@ test.each([
 test('the second tap on what closes a popup does not reach what lies beneath', async () => {
   const button = screen.getByRole('button', { name: 'Beneath' }).element() as HTMLElement;
   button.style.cssText = 'position: fixed; inset: 0';
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   openPopup(markup`<p><button data-close>Descending</button></p>`.toElement());
   await userEvent.dblClick(screen.getByRole('button', { name: 'Descending' }));
   expect(popups()).toEqual([]);
   expect(tapped).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(300);
   await userEvent.click(button);
   expect(tapped).toHaveBeenCalledOnce();
 });
