@@ -8,6 +8,7 @@ export type {
   Step,
   UiBindingRule,
 } from './ComponentDefaults';
+export { KeptRows } from './KeptRows';
 export { loadingPage, loadingSpinner } from './loadingViews';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { endComponentsIn, newestView } from './parts';
