@@ -51,9 +51,13 @@ export function recordReader<T extends object>(
   },
 ): (value: unknown) => T {
   const readers = Object.entries<(value: unknown) => unknown>(members);
+  // A record that has all its members from the start is read and copied faster ever after.
+  const empty: Record<string, unknown> = Object.fromEntries(readers.map(([name]) => [name, undefined]));
   return value => {
     const record = recordOf(value);
-    return Object.fromEntries(readers.map(([name, read]) => [name, read(record[name])])) as T;
+    const result = { ...empty };
+    for (const [name, read] of readers) result[name] = read(record[name]);
+    return result as T;
   };
 }
 

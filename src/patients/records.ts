@@ -184,7 +184,8 @@ export function isSameRecord(read: unknown, other: unknown): boolean {
   if (typeof read !== 'object' || read === null || typeof other !== 'object' || other === null)
     return read === other;
   if (Array.isArray(read) && Array.isArray(other) && read.length !== other.length) return false;
-  return Object.entries(read).every(([name, value]) => isSameRecord(value, Reflect.get(other, name)));
+  for (const name in read) if (!isSameRecord(Reflect.get(read, name), Reflect.get(other, name))) return false;
+  return true;
 }
 
 export function teamOf(row: RowIdentity, teams: readonly TeamInfoRecord[]): TeamInfoRecord | undefined {
