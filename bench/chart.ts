@@ -52,18 +52,17 @@ function goOn(): void {
   chart?.jqDom.querySelector<HTMLElement>('[data-action="next"]')?.click();
 }
 
-/** The next patient in a chart of forty components, against the first opening: the quickest run of each. */
+/** The next patient in a chart of forty components, against the opening just before it. */
 export async function nextChart(): Promise<number> {
   localStorage.setItem('show_overlay', 'false');
-  const openings: number[] = [];
-  const switches: number[] = [];
-  for (let run = 0; run < 30; run++) {
-    openings.push(await untilShown(open));
-    switches.push(await untilShown(goOn));
+  const ratios: number[] = [];
+  for (let run = 0; run < 31; run++) {
+    const opening = await untilShown(open);
+    ratios.push((await untilShown(goOn)) / opening);
     app.goBack();
     await Promise.resolve();
   }
-  return Math.min(...switches) / Math.min(...openings);
+  return ratios.toSorted((a, b) => a - b)[15] ?? 0;
 }
 
 /** Goes from patient to patient in one chart. */
