@@ -7,7 +7,7 @@ import type {
   InputValueUpdate,
 } from '../../src/fields/dataElements';
 import type { QualityMeasureReply } from '../../src/fields/smartData';
-import { _convertCharToAscii } from '../../src/patients/storedText';
+import { _convertCharToAscii } from '../../src/records/storedText';
 import { fields, smartOptions } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';

@@ -3,8 +3,8 @@ import { writeNavFilter } from '../../src/app/navFilter';
 import type { ReplyOf, RequestOf, Resource } from '../../src/app/Resources';
 import { completeTasksRequest } from '../../src/patientlist/PendingTicks';
 import { removalRequest, signOutProvider, signOutRequests } from '../../src/patientlist/selection';
-import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/patients/records';
-import { taskListRequest, tasksOf } from '../../src/patients/tasks';
+import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/records/records';
+import { taskListRequest, tasksOf } from '../../src/records/tasks';
 import { Hospital } from './Hospital';
 import { answerClinical } from './proxy';
 

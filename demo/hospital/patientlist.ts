@@ -6,7 +6,7 @@ import type {
   PatientRowRecord,
   TaskDueOption,
   TaskRecord,
-} from '../../src/patients/records';
+} from '../../src/records/records';
 import { rolesWithDevices } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';

@@ -1,6 +1,6 @@
 // The patients of the simulated hospital. Their names are made up; their dates are counted from today.
 import dayjs, { type Dayjs } from 'dayjs';
-import type { HandoffFieldRecord, PatientRowRecord, TaskRecord } from '../../src/patients/records';
+import type { HandoffFieldRecord, PatientRowRecord, TaskRecord } from '../../src/records/records';
 import type { Team } from './navigation';
 import type { Encounter } from './session';
 

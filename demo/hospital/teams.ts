@@ -1,8 +1,8 @@
 // Patients to find, and the teams that they and the users join.
 import dayjs from 'dayjs';
 import type { EncounterSearchRecord } from '../../src/patients/foundPatients';
-import type { PatientRowRecord } from '../../src/patients/records';
 import type { FoundPatient, NurseUnitRecord, PatientSearchRequest } from '../../src/patients/resources';
+import type { PatientRowRecord } from '../../src/records/records';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import type { Team } from './navigation';

@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { DMHandoffPageComponent, PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { pageComponentFlags } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, watch } from '../framework';
-import type { DMHandoffPageComponent, PageComponentData, PageComponentPlace } from '../handoff/PageComponent';
-import { pageComponentFlags } from '../handoff/PageComponent';
 import template from './DMNotifyComponent.html?raw';
 import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
 import { DMNotifyTemplateList } from './DMNotifyTemplateList';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMNotifyComponent.css';
 
 interface NotifyData extends PageComponentData {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import type { NotifySubscription, ReminderRecord } from './subscriptionResources';
 
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];

@@ -1,14 +1,14 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { askSmartData, hasSmartData } from './askSmartData';
 import template from './DMHandoffInputCheckList.html?raw';
 import { type CheckRow, DMHandoffInputCheckListItem } from './DMHandoffInputCheckListItem';
 import { type InputValue, singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffInputCheckList.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
 
 /** `pending_change` has a record for each option of the layout. */
 interface CheckListData extends ElementData<CheckRow[]> {

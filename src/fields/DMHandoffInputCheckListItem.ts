@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { lockFields } from '../chart/lockFields';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { lockFields } from '../handoff/lockFields';
 import { onLongPress } from '../ui';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';

@@ -3,8 +3,8 @@ import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework'
 import template from './DMHandoffInputCheckbox.html?raw';
 import { singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import '../handoff/component.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import '../chart/component.css';
+import type { PageComponentPlace } from '../chart/PageComponent';
 
 interface CheckboxData extends ElementData<string> {
   /** How often it has been saved: what is stored is written in bold. */

@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { blockEnter } from '../chart/blockEnter';
+import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputEvent.html?raw';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
-import { textIn } from './textIn';
 
 /** A dated text as people read it. */
 export interface EventRow {

@@ -1,13 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
 import { singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffInputEventList.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
 

@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { blockEnter } from '../chart/blockEnter';
+import { lockFields } from '../chart/lockFields';
+import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { lockFields } from '../handoff/lockFields';
-import { blockEnter } from './blockEnter';
 import template from './DMHandoffInputHistory.html?raw';
 import { shownDate, today, toField } from './eventDates';
 import type { HistoryRow } from './historyRows';
 import { pickDate } from './pickDate';
-import { textIn } from './textIn';
 
 interface HistoryOptions {
   readOnly: boolean;

@@ -3,9 +3,9 @@ import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } f
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffInputHistoryList.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
 import { pickDate } from './pickDate';

@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { _convertCharToAscii } from '../patients/storedText';
+import { _convertCharToAscii } from '../records/storedText';
 import template from './DMHandoffInputText.html?raw';
 import { singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
-import '../handoff/component.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
-import { blockEnter } from './blockEnter';
+import '../chart/component.css';
+import { blockEnter } from '../chart/blockEnter';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { shownDate, toField } from './eventDates';
 import { pickDate } from './pickDate';
 import { type TextData, TextElement } from './TextElement';

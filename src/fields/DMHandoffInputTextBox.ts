@@ -1,11 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { _convertCharToAscii, piecesOf } from '../patients/storedText';
+import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
-import '../handoff/component.css';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import '../chart/component.css';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { RichText } from './RichText';
 import { type TextData, TextElement } from './TextElement';
 

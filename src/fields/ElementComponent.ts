@@ -1,8 +1,8 @@
 import { part } from '../app/part';
-import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
-import { blockEnter } from './blockEnter';
+import { blockEnter } from '../chart/blockEnter';
+import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { textIn } from '../chart/textIn';
 import { type InputElement, type InputElementUpdate, loadElements, storeElements } from './dataElements';
-import { textIn } from './textIn';
 
 export interface ElementData<Value> extends EditableData<Value> {
   /** As it was loaded, or stored since. Absent until then. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
-import { _convertAsciiToChar } from '../patients/storedText';
+import { textIn } from '../chart/textIn';
+import { _convertAsciiToChar } from '../records/storedText';
 import { ElementComponent, type ElementData } from './ElementComponent';
-import { textIn } from './textIn';
 import { isFromPriorVisit, writtenAt } from './visits';
 
 export interface TextData extends ElementData<string> {

@@ -1,6 +1,6 @@
 import { tryAsk } from '../app/ask';
+import { type ChartPlace, chartOf } from '../chart/PageComponent';
 import type { AnyComponent } from '../framework';
-import { type ChartPlace, chartOf } from '../handoff/PageComponent';
 import type { InputValue } from './dataElements';
 
 const method = '_fetchSmartContent';

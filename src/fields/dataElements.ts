@@ -1,8 +1,8 @@
 import { tryAsk } from '../app/ask';
 import { numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
 import type { OfUser } from '../app/sessionResources';
+import { type ChartPlace, chartOf } from '../chart/PageComponent';
 import type { AnyComponent } from '../framework';
-import { type ChartPlace, chartOf } from '../handoff/PageComponent';
 
 // What clinicians write about a patient is kept in data elements, one for each field of a site's layout.
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 
 // The dates of what clinicians write: "MM-DD-YYYY" where they are stored, "YYYY-MM-DD" in a date field.
 

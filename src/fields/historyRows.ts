@@ -1,4 +1,4 @@
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import type { InputValue, InputValueUpdate } from './dataElements';
 
 /** An entry of a history as people read it. `sequence` is its number on the server, 0 before it is stored. */

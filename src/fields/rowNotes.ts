@@ -1,6 +1,6 @@
 import { type Markup, markup } from '../ui';
 import './rowNotes.css';
-import { textIn } from './textIn';
+import { textIn } from '../chart/textIn';
 
 /** The field for a note below a row. */
 export function noteField(note: string, whose: string): Markup {

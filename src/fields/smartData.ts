@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { numberOf, recordOf, recordsOf, textOf } from '../app/reading';
 import type { OfUser } from '../app/sessionResources';
-import { readDate, startOfDay } from '../patients/dates';
+import { readDate, startOfDay } from '../records/dates';
 import type { InputValue } from './dataElements';
 
 /** A counted item, such as a line's days, or an order of restraint. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import type { InputElement } from './dataElements';
 
 /** Written under another stay, before this one began. `registered` is when it began. */

@@ -2,7 +2,7 @@ import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import type { TeamInfoRecord } from '../patients/records';
+import type { TeamInfoRecord } from '../records/records';
 import { screenClass } from '../start';
 import { type Markup, markup, onTap, sanitise } from '../ui';
 import { type CodeStatus, codeStatusOf } from './codeStatus';

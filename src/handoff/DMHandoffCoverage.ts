@@ -8,12 +8,12 @@ import {
   readCoverage,
 } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, copyOf } from '../framework';
-import { nameParts } from '../patients/records';
+import { nameParts } from '../records/records';
 import { screenClass } from '../start';
 import { markup, onActions, onTap } from '../ui';
-import './component.css';
+import '../chart/component.css';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import template from './DMHandoffCoverage.html?raw';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from './PageComponent';
 
 interface CoverageData extends PageComponentData {
   coverage_info: PatientTeamCoverage | undefined;

@@ -1,14 +1,14 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { blockEnter } from '../fields/blockEnter';
-import { textIn } from '../fields/textIn';
+import { blockEnter } from '../chart/blockEnter';
+import { lockFields } from '../chart/lockFields';
+import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
-import { bells } from '../patientlist/rowDisplay';
-import type { TaskDueOption, TaskRecord } from '../patients/records';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
-import { dueDateLabel, taskBell, taskTime } from '../patients/tasks';
+import type { TaskDueOption, TaskRecord } from '../records/records';
+import { bells } from '../records/rowDisplay';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
+import { dueDateLabel, taskBell, taskTime } from '../records/tasks';
 import { onActions } from '../ui';
 import template from './DMHandoffInputTask.html?raw';
-import { lockFields } from './lockFields';
 import { openDueDates } from './openDueDates';
 import { nextTaskTime } from './taskTimes';
 

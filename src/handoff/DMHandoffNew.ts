@@ -19,17 +19,17 @@ import {
   type RowIdentity,
   type TeamInfoRecord,
   teamOf,
-} from '../patients/records';
+} from '../records/records';
 import { checkMembership, screenClass } from '../start';
 import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
+import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
 import { LayoutComponents } from './LayoutComponents';
-import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from './layout';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 import type { PageLayout } from './resources';
 import { logChart } from './usage';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from './PageComponent';
 
 const defaults: ComponentDefaults<DMHandoffSectionHeader> = {
   tagName: 'handoff-section-header',

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientRowRecord, RowIdentity } from '../patients/records';
+import type { PatientRowRecord, RowIdentity } from '../records/records';
 import { markup, onTap, SidePanel } from '../ui';
 import { labelOf, placeInList } from './neighbours';
 

@@ -1,6 +1,6 @@
+import { isHeader, isQuickView } from '../chart/layout';
 import { loadingSpinner, renderTemplate, watch } from '../framework';
 import { markup, onTap, SidePanel } from '../ui';
-import { isHeader, isQuickView } from './layout';
 import type { PageLayout } from './resources';
 
 interface SectionData {

@@ -6,7 +6,7 @@ import { newestCopy } from '../app/pageCopies';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
 import type { TeamAssignment } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
-import { readTeams, type TeamInfoRecord } from '../patients/records';
+import { readTeams, type TeamInfoRecord } from '../records/records';
 import { checkMembership, screenClass } from '../start';
 import { assignmentReaders } from '../teams/assignmentReaders';
 import type { SelectedTeam } from '../teams/DMSelectTeamDialog';

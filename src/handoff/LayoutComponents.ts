@@ -1,8 +1,8 @@
+import { entriesToShow, isHeader, isQuickView } from '../chart/layout';
+import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import { type AnyComponent, copyOf, loadingSpinner, renderTemplate, watch } from '../framework';
 import { markup } from '../ui';
 import { componentClass } from './componentClasses';
-import { entriesToShow, isHeader, isQuickView } from './layout';
-import type { DMHandoffPageComponent, PageComponentPlace } from './PageComponent';
 import type { ComponentDefinition, PageLayout } from './resources';
 
 interface Listener {

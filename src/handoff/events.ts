@@ -1,5 +1,5 @@
 import type { Notice } from '../app/MediatorEvents';
-import type { RowIdentity } from '../patients/records';
+import type { RowIdentity } from '../records/records';
 
 declare module '../app/MediatorEvents' {
   interface MediatorEvents {

@@ -1,4 +1,4 @@
-import { type PatientRowRecord, type RowIdentity, teamLabels } from '../patients/records';
+import { type PatientRowRecord, type RowIdentity, teamLabels } from '../records/records';
 
 /** A team as a whole has no sub-team, an empty one or its own id there, depending on who asks. */
 export function isSameRow(one: RowIdentity, other: RowIdentity): boolean {

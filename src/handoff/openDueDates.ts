@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { readDate } from '../patients/dates';
-import type { TaskDueOption } from '../patients/records';
-import { dueDateLabel, optionDueDate, optionLabel } from '../patients/tasks';
+import { readDate } from '../records/dates';
+import type { TaskDueOption } from '../records/records';
+import { dueDateLabel, optionDueDate, optionLabel } from '../records/tasks';
 import { markup, onTap, openPopup } from '../ui';
 
 interface DueDateWish {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../patients/records';
+import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../records/records';
 import { checkMembership, screenClass } from '../start';
 
 /**

@@ -1,5 +1,5 @@
 // For tests: what a chart's page gives a component, for the first patient of the simulated hospital's Blue team.
-import type { PageComponentPlace } from './PageComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import type { DaxelOptions } from './resources';
 
 export function samplePlace(

@@ -1,4 +1,4 @@
-import type { PatientRowRecord, RowIdentity } from '../patients/records';
+import type { PatientRowRecord, RowIdentity } from '../records/records';
 import { K7R_Analytics_Logger } from '../start';
 
 /** Tells the usage service what was done in a patient's chart. A failing log keeps nobody from it. */

@@ -4,7 +4,7 @@ import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Session } from '../app/Session';
 import { type SignedInApp, signedInApp } from '../app/signedInApp';
-import { readPatients, readProviders } from '../patients/records';
+import { readPatients, readProviders } from '../records/records';
 import { markup, pages } from '../ui';
 import { DMNavPanel } from './DMNavPanel';
 import type { RoleFilters } from './records';

@@ -1,11 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMAvatar } from '../app/DMAvatar';
 import { newestCopy } from '../app/pageCopies';
-import { isIntroductionWanted } from '../patientlist/introduction';
-import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
+import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';
 import { monitoring } from '../start';
 import { markup, onDoubleTap, pages, SidePanel } from '../ui';
 import { AvailabilityChoice } from './AvailabilityChoice';
+import { isIntroductionWanted } from './introduction';
 import './DMNavPanel.css';
 import { navMenu } from './navMenu';
 import { TeamFilters } from './TeamFilters';

@@ -10,7 +10,7 @@ import {
   type PatientRowRecord,
   readPatients,
   readProviders,
-} from '../patients/records';
+} from '../records/records';
 import { markup, SelectList } from '../ui';
 import {
   addRolesSelectedPreviouslyToDisplay,

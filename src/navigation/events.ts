@@ -1,7 +1,7 @@
 import type { Notice } from '../app/MediatorEvents';
 import type { NavFilter } from '../app/navFilter';
 import type { AvailabilityStatus } from '../app/sessionResources';
-import type { PatientRowRecord } from '../patients/records';
+import type { PatientRowRecord } from '../records/records';
 import type { RoleFilters } from './records';
 
 declare module '../app/MediatorEvents' {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readPatients, readProviders } from '../patients/records';
+import { readPatients, readProviders } from '../records/records';
 import { addRolesSelectedPreviouslyToDisplay, filterProvidersByPatientRolesType } from './offeredProviders';
 
 const providers = readProviders({ providers: [3, 1, 2, 4].map(id => ({ parent_entity_id: id })) });

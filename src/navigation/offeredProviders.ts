@@ -1,4 +1,4 @@
-import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
+import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';
 
 export type FilteredRole = 'PRIMARY_CONTACT' | 'TEAM_ATTENDING';
 

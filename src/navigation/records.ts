@@ -1,5 +1,5 @@
 import type { NavFilter, NavFilterEntry } from '../app/navFilter';
-import type { PatientListProviderRecord } from '../patients/records';
+import type { PatientListProviderRecord } from '../records/records';
 
 type Coded<Code> = Pick<NavFilterEntry<Code>, 'code'>;
 

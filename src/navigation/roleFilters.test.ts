@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readProviders } from '../patients/records';
+import { readProviders } from '../records/records';
 import { readRoleFilters, storeRoleFilters } from './roleFilters';
 
 function memory(text: string | null = null) {

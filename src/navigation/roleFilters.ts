@@ -1,6 +1,6 @@
 import { readNavFilter } from '../app/navFilter';
 import { parseRecord } from '../app/reading';
-import { type PatientListProviderRecord, readProviders } from '../patients/records';
+import { type PatientListProviderRecord, readProviders } from '../records/records';
 import type { RoleFilters } from './records';
 
 const storageKey = 'k7r_dm_role_filter_selected';

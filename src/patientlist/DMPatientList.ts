@@ -18,8 +18,9 @@ import {
   readTeams,
   type TeamInfoRecord,
   teamLabels,
-} from '../patients/records';
-import { removeTask } from '../patients/tasks';
+} from '../records/records';
+import { type RowOptions, rowOptions } from '../records/rowDisplay';
+import { removeTask } from '../records/tasks';
 import { DMPatientTaskList } from './DMPatientTaskList';
 import type { PatientListNotes } from './events';
 import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
@@ -31,7 +32,6 @@ import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
 import { PatientTasks, stillTicked } from './PatientTasks';
 import type { PatientListReply } from './resources';
-import { type RowOptions, rowOptions } from './rowDisplay';
 import { selectAgain, selectedRows, withoutRows } from './selection';
 import {
   isPatientSortKey,

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PageComponentPlace } from '../handoff/PageComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { DMHandoffAcuityComponent } from '../plans/DMHandoffAcuityComponent';
 import { PartDialog, partDefinition, type RowDialogData } from './PartDialog';
 

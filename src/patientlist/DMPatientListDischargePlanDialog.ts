@@ -1,8 +1,8 @@
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { readLayout } from '../chart/layout';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import type { Reject, Resolve } from '../framework';
-import { readLayout } from '../handoff/layout';
-import type { PageComponentPlace } from '../handoff/PageComponent';
 import type { ComponentDefinition } from '../handoff/resources';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { PartDialog, partDefinition, type RowDialogData } from './PartDialog';

@@ -10,7 +10,7 @@ import { screenClass } from '../start';
 import { onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import './DMPatientListHeader.css';
-import type { TeamInfoRecord } from '../patients/records';
+import type { TeamInfoRecord } from '../records/records';
 import template from './DMPatientListHeader.html?raw';
 import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListViewSelect';
 import type { PatientListNotes } from './events';

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientRowRecord } from '../patients/records';
 import { samplePatient } from '../patients/samples';
+import type { PatientRowRecord } from '../records/records';
+import type { RowOptions } from '../records/rowDisplay';
 import { DMPatientListItem } from './DMPatientListItem';
-import type { RowOptions } from './rowDisplay';
 
 const app = new DAXELMobile('', '4.10.0', '', '');
 

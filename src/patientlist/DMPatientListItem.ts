@@ -2,10 +2,17 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
-import { isSameRecord, type PatientRowRecord, rowKey, type TaskRecord } from '../patients/records';
-import { _convertAsciiToChar } from '../patients/storedText';
-import { openTasks, taskBell, tasksOf } from '../patients/tasks';
-import { acuityLevels, admission, bells, dischargeSign, type RowOptions, shortAge } from './rowDisplay';
+import { isSameRecord, type PatientRowRecord, rowKey, type TaskRecord } from '../records/records';
+import {
+  acuityLevels,
+  admission,
+  bells,
+  dischargeSign,
+  type RowOptions,
+  shortAge,
+} from '../records/rowDisplay';
+import { _convertAsciiToChar } from '../records/storedText';
+import { openTasks, taskBell, tasksOf } from '../records/tasks';
 
 interface RowData {
   show_all_tasks: boolean;

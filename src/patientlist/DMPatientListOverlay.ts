@@ -3,8 +3,8 @@ import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { announce, onSwipe } from '../ui';
 import './DMPatientListOverlay.css';
+import { declineIntroduction } from '../navigation/introduction';
 import template from './DMPatientListOverlay.html?raw';
-import { declineIntroduction } from './introduction';
 
 const screens = [
   { title: 'Navigating the Patient List' },

@@ -7,8 +7,8 @@ import { DMPatientListFooter } from './DMPatientListFooter';
 import { DMPatientListHeader } from './DMPatientListHeader';
 import { DMPatientListOverlay } from './DMPatientListOverlay';
 import './DMPatientListPage.css';
+import { isIntroductionWanted } from '../navigation/introduction';
 import template from './DMPatientListPage.html?raw';
-import { isIntroductionWanted } from './introduction';
 import { type OptionMenuConfig, readOptions } from './options';
 import type { ListView } from './views';
 

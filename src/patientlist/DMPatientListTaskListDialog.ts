@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { PageComponentPlace } from '../chart/PageComponent';
 import { DMHandoffTaskList } from '../handoff/DMHandoffTaskList';
-import type { PageComponentPlace } from '../handoff/PageComponent';
 import { PartDialog, partDefinition, type RowDialogData } from './PartDialog';
 
 export class DMPatientListTaskListDialog extends PartDialog {

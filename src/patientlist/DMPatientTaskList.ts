@@ -6,7 +6,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
-import { type PatientRowRecord, teamLabels } from '../patients/records';
+import { type PatientRowRecord, teamLabels } from '../records/records';
 import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
 import { openSortPopup } from './openSortPopup';

@@ -1,10 +1,10 @@
 import { part } from '../app/part';
 import { renderTemplate } from '../framework';
-import { nameParts } from '../patients/records';
-import { _convertAsciiToChar } from '../patients/storedText';
-import { taskBell, taskTime } from '../patients/tasks';
+import { nameParts } from '../records/records';
+import { bells } from '../records/rowDisplay';
+import { _convertAsciiToChar } from '../records/storedText';
+import { taskBell, taskTime } from '../records/tasks';
 import template from './DMPatientTaskListItem.html?raw';
-import { bells } from './rowDisplay';
 import type { TaskListEntry } from './taskEntries';
 
 /** One line of the Task List view. */

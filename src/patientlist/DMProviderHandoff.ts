@@ -2,9 +2,9 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
 import { type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
-import { type PatientRowRecord, rowKey } from '../patients/records';
 import type { DMProviderSearch } from '../providers/DMProviderSearch';
 import type { OfferedProvider } from '../providers/providerDirectory';
+import { type PatientRowRecord, rowKey } from '../records/records';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
 

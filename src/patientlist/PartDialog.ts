@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
+import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
 import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
-import type { DMHandoffPageComponent, PageComponentPlace } from '../handoff/PageComponent';
 import type { ComponentDefinition } from '../handoff/resources';
-import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../patients/records';
+import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../records/records';
 import { markup, onActions } from '../ui';
 import template from './PartDialog.html?raw';
 import './PartDialog.css';

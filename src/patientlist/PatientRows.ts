@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, KeptRows } from '../framework';
 import { openHandoff } from '../handoff/openHandoff';
-import { type PatientRowRecord, rowKey } from '../patients/records';
+import { type PatientRowRecord, rowKey } from '../records/records';
 import { markup, onSwipe, SwipeRows } from '../ui';
 import { DMPatientListItem, type RowSurroundings } from './DMPatientListItem';
 import type { PatientSelection } from './PatientSelection';

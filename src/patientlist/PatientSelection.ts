@@ -5,7 +5,7 @@ import type {
   PatientRoleRecord,
   PatientRowRecord,
   TeamInfoRecord,
-} from '../patients/records';
+} from '../records/records';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
 import type { PatientRows } from './PatientRows';

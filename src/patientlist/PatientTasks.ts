@@ -1,7 +1,7 @@
 import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
-import { type PatientRowRecord, type RowIdentity, readTasks } from '../patients/records';
+import { type PatientRowRecord, type RowIdentity, readTasks } from '../records/records';
 import {
   completeTasks,
   distinctTaskLists,
@@ -9,7 +9,7 @@ import {
   replaceTasks,
   taskListKey,
   taskListRequest,
-} from '../patients/tasks';
+} from '../records/tasks';
 import { type Markup, markup } from '../ui';
 import type { PatientRows } from './PatientRows';
 import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';

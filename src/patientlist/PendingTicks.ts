@@ -1,5 +1,5 @@
-import type { PatientRowRecord, RowIdentity } from '../patients/records';
-import { openTasks, taskField, taskListKey, taskListRequest, tasksOf, taskUpdate } from '../patients/tasks';
+import type { PatientRowRecord, RowIdentity } from '../records/records';
+import { openTasks, taskField, taskListKey, taskListRequest, tasksOf, taskUpdate } from '../records/tasks';
 import type { TaskListUpdateRequest } from './resources';
 
 /** The ticked tasks of one task list, in the order they were ticked. */

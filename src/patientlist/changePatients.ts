@@ -1,6 +1,6 @@
 import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../patients/records';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
 import { withoutData } from '../start';
 import { removalRequest, signOutRequests } from './selection';
 

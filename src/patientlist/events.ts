@@ -4,7 +4,7 @@ import type {
   PatientRoleRecord,
   PatientRowRecord,
   TeamInfoRecord,
-} from '../patients/records';
+} from '../records/records';
 import type { OptionMenuConfig } from './options';
 import type { PatientSortKey, SortDirection } from './sorting';
 import type { TaskListEntry, TaskSortKey } from './taskEntries';

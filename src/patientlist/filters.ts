@@ -1,6 +1,6 @@
-import { nameParts, type PatientListProviderRecord, type PatientRowRecord } from '../patients/records';
-import { _convertAsciiToChar } from '../patients/storedText';
-import { dischargeColour } from './discharge';
+import { dischargeColour } from '../records/discharge';
+import { nameParts, type PatientListProviderRecord, type PatientRowRecord } from '../records/records';
+import { _convertAsciiToChar } from '../records/storedText';
 
 type RowTest = (row: PatientRowRecord) => boolean;
 

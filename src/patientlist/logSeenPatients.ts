@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientRowRecord } from '../patients/records';
+import type { PatientRowRecord } from '../records/records';
 import { K7R_Analytics_Logger } from '../start';
 
 /** Notes whose names the user has seen, and for the usage log which patients of each chosen service. */

@@ -1,4 +1,4 @@
-import type { PatientRowRecord } from '../patients/records';
+import type { PatientRowRecord } from '../records/records';
 import { dialogPage, markup } from '../ui';
 
 /** Asks to confirm that these patients leave their teams' lists. */

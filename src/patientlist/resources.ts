@@ -5,7 +5,7 @@ import type {
   TaskDueOption,
   TaskRecord,
   TeamInfoRecord,
-} from '../patients/records';
+} from '../records/records';
 import type { ColumnRecord } from './columns';
 
 /** The saved choice of teams, or the one that is being made. */

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../patients/records';
-import { taskField } from '../patients/tasks';
+import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../records/records';
+import { taskField } from '../records/tasks';
 import { screenClass } from '../start';
 import type { RowDialogData } from './PartDialog';
 

@@ -1,5 +1,5 @@
 import { openHandoff } from '../handoff/openHandoff';
-import type { PatientRowRecord } from '../patients/records';
+import type { PatientRowRecord } from '../records/records';
 import { markup, openPopup } from '../ui';
 import type { RowsOwner } from './PatientRows';
 import { openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { PatientRoleRecord, TeamInfoRecord } from '../patients/records';
-import { readProviders, readTeams } from '../patients/records';
 import { samplePatient } from '../patients/samples';
+import type { PatientRoleRecord, TeamInfoRecord } from '../records/records';
+import { readProviders, readTeams } from '../records/records';
 import {
   notMemberNotice,
   readOnlyTeamsOf,

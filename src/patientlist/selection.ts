@@ -4,8 +4,8 @@ import type {
   PatientRowRecord,
   RowIdentity,
   TeamInfoRecord,
-} from '../patients/records';
-import { rowKey } from '../patients/records';
+} from '../records/records';
+import { rowKey } from '../records/records';
 import type { DefaultProviderRequest, RemovePatientRequest, UpdateProviderRequest } from './resources';
 
 /** The rows that a removal or sign-out acts on: only what the user can see. */

@@ -1,4 +1,4 @@
-import type { PatientRoleRecord, PatientRowRecord } from '../patients/records';
+import type { PatientRoleRecord, PatientRowRecord } from '../records/records';
 
 /** 'mixed': the selected patients' teams sign the role out in different ways. Empty: in no way. */
 export type SignoutType = 'simple' | 'shift' | 'schedule' | 'mixed' | '';

@@ -1,6 +1,6 @@
-import { readDate } from '../patients/dates';
-import type { PatientListProviderRecord, PatientRowRecord } from '../patients/records';
-import { type DischargeColour, dischargeColour } from './discharge';
+import { readDate } from '../records/dates';
+import { type DischargeColour, dischargeColour } from '../records/discharge';
+import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';
 
 export type SortDirection = 'ASC' | 'DSC';
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
-import { readDate, startOfDay } from '../patients/dates';
-import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from '../patients/records';
-import { _convertAsciiToChar } from '../patients/storedText';
-import { noDueDate, tasksOf } from '../patients/tasks';
+import { readDate, startOfDay } from '../records/dates';
+import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from '../records/records';
+import { _convertAsciiToChar } from '../records/storedText';
+import { noDueDate, tasksOf } from '../records/tasks';
 import { type SortDirection, sortBy } from './sorting';
 
 /** One line of the Task List view: a task, or a patient's overnight follow-up. */

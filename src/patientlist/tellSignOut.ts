@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../patients/records';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
 import { markup } from '../ui';
 import type { SignOutOutcome } from './changePatients';
 import { tellUndone } from './tellUndone';

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import type { OptionMenuConfig } from './options';
 
 export type Shift = 'Day' | 'Night';

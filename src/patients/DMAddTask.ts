@@ -4,18 +4,18 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { part } from '../app/part';
 import { numberOf, textOf } from '../app/reading';
+import { blockEnter } from '../chart/blockEnter';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
-import { blockEnter } from '../fields/blockEnter';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import type { TaskChoicesRequest } from '../patientlist/resources';
 import { screenClass } from '../start';
 import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
 import './DMAddTask.css';
+import { readDate } from '../records/dates';
+import { readDueOptions, type TaskDueOption } from '../records/records';
+import { _convertCharToAscii, cutToStored } from '../records/storedText';
+import { dueDateForm, optionDueDate, optionLabel, taskTime, writtenDueDate } from '../records/tasks';
 import template from './DMAddTask.html?raw';
-import { readDate } from './dates';
-import { readDueOptions, type TaskDueOption } from './records';
-import { _convertCharToAscii, cutToStored } from './storedText';
-import { dueDateForm, optionDueDate, optionLabel, taskTime, writtenDueDate } from './tasks';
 
 /** What the page starts with; the user can change all of it. */
 export interface NewTask {

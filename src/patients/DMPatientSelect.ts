@@ -9,11 +9,11 @@ import { ComponentBase, type ComponentDefaults, type Resolve } from '../framewor
 import type { FacilityRecord } from '../navigation/resources';
 import { announce, markup, pages } from '../ui';
 import './DMPatientSelect.css';
+import { type PatientRowRecord, readPatients } from '../records/records';
 import template from './DMPatientSelect.html?raw';
 import type { EncounterSearchRecord, PickPatient } from './foundPatients';
 import { PatientSearchForm } from './PatientSearchForm';
 import { foundPatientRows, ownPatientRows } from './patientRows';
-import { type PatientRowRecord, readPatients } from './records';
 import type { FoundPatient, MedServiceRecord, NurseUnitRecord, PatientSearchRequest } from './resources';
 import { normalisedName } from './searchTerms';
 

@@ -1,6 +1,6 @@
+import type { PatientRowRecord } from '../records/records';
 import { type Markup, markup } from '../ui';
 import type { PatientSearchRecord } from './foundPatients';
-import type { PatientRowRecord } from './records';
 import type { FoundPatient } from './resources';
 
 type Shown = Pick<PatientSearchRecord, 'patient_name' | 'mrn' | 'gender' | 'age'>;

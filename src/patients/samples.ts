@@ -1,4 +1,4 @@
-import { type PatientRowRecord, readPatients, readTasks, type TaskRecord } from './records';
+import { type PatientRowRecord, readPatients, readTasks, type TaskRecord } from '../records/records';
 
 type Sample = Partial<Omit<PatientRowRecord, 'handoff_fields'>> & { tasks?: Partial<TaskRecord>[] };
 

@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
+import { textIn } from '../chart/textIn';
 import { type InputElement, loadElements, singleValue, storeElements } from '../fields/dataElements';
-import { textIn } from '../fields/textIn';
 import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
-import type { PageComponentPlace } from '../handoff/PageComponent';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import template from './DMHandoffAcuityComponent.html?raw';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffAcuityComponent.css';
 
 interface Acuity {

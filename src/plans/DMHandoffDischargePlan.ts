@@ -2,6 +2,8 @@ import dayjs from 'dayjs';
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { onDayPicked } from '../fields/pickDate';
 import {
   type ComponentDefaults,
@@ -10,13 +12,11 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
-import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
 import template from './DMHandoffDischargePlan.html?raw';
 import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
 import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';
 import type { DischargePlanReply, DischargeServiceRecord } from './resources';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffDischargePlan.css';
 
 interface DischargePlanData extends EditableData<DischargePlanEdit> {

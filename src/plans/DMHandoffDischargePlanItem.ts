@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { _convertAsciiToChar } from '../patients/storedText';
+import { _convertAsciiToChar } from '../records/storedText';
 import template from './DMHandoffDischargePlanItem.html?raw';
 import { plannedDate, type StatusColour, statusColour } from './dischargePlan';
 import type { DischargeServiceRecord } from './resources';

@@ -1,16 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Latest } from '../app/Latest';
 import { parseRecord } from '../app/reading';
-import { blockEnter } from '../fields/blockEnter';
+import { blockEnter } from '../chart/blockEnter';
+import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { PageComponentPlace } from '../chart/PageComponent';
+import { textIn } from '../chart/textIn';
 import { type InputElement, loadElements, storeElements } from '../fields/dataElements';
-import { textIn } from '../fields/textIn';
 import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
-import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
-import type { PageComponentPlace } from '../handoff/PageComponent';
 import template from './DMHandoffIssuePlanList.html?raw';
 import { DMHandoffIssuePlanListItem } from './DMHandoffIssuePlanListItem';
 import { blankIssue, type IssueRow, issueUpdates, placesAfterSave, readIssues } from './issueRows';
-import '../handoff/component.css';
+import '../chart/component.css';
 import './DMHandoffIssuePlanList.css';
 
 interface IssuePlanData extends EditableData<IssueRow[]> {

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { blockEnter } from '../fields/blockEnter';
-import { textIn } from '../fields/textIn';
+import { blockEnter } from '../chart/blockEnter';
+import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import template from './DMHandoffIssuePlanListItem.html?raw';
 import { type IssueRow, type IssueText, issueTexts } from './issueRows';

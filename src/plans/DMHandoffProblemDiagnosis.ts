@@ -1,6 +1,8 @@
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
+import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import {
   type ComponentDefaults,
   type ComponentOptions,
@@ -8,14 +10,12 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import { EditableComponent, type EditableData, editableFlags } from '../handoff/EditableComponent';
-import { chartOf, type PageComponentPlace } from '../handoff/PageComponent';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import template from './DMHandoffProblemDiagnosis.html?raw';
 import { DMHandoffProblemDiagnosisItem } from './DMHandoffProblemDiagnosisItem';
 import type { NotedEdit } from './NotedItem';
 import type { ProblemListElement, ProblemListEntry } from './resources';
-import '../handoff/component.css';
+import '../chart/component.css';
 
 /** `pending_change` has a record for each entry of all lists, in their order. */
 interface ProblemsData extends EditableData<NotedEdit[]> {

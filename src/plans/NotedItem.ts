@@ -1,6 +1,6 @@
+import { lockFields } from '../chart/lockFields';
 import { followNote, noteField } from '../fields/rowNotes';
 import { ComponentBase } from '../framework';
-import { lockFields } from '../handoff/lockFields';
 import type { Markup } from '../ui';
 
 /** What the user can change of a row, as its list keeps it. */

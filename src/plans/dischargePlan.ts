@@ -1,5 +1,5 @@
-import { readDate, startOfDay } from '../patients/dates';
-import { _convertCharToAscii, piecesOf } from '../patients/storedText';
+import { readDate, startOfDay } from '../records/dates';
+import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import type { DischargeServiceRecord } from './resources';
 
 /** What the user can change of a plan. */

@@ -1,5 +1,5 @@
 import type { InputElement, InputValueUpdate } from '../fields/dataElements';
-import { _convertAsciiToChar, _convertCharToAscii } from '../patients/storedText';
+import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 
 /** One issue as people read it. The five texts are kept in five elements, and belong together by their place there. */
 export interface IssueRow {

@@ -5,18 +5,18 @@ import type { RequestOf } from '../app/Resources';
 import { parseRecord, textOf } from '../app/reading';
 import { styleReport } from '../app/styleReport';
 import {
+  chartOf,
+  type PageComponentData,
+  type PageComponentPlace,
+  pageComponentFlags,
+} from '../chart/PageComponent';
+import {
   ComponentBase,
   type ComponentDefaults,
   type ComponentOptions,
   opaque,
   type Resolve,
 } from '../framework';
-import {
-  chartOf,
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
 import type { PageLayout } from '../handoff/resources';
 import { pages } from '../ui';
 import { DMFishboneQV } from './DMFishboneQV';

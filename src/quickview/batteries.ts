@@ -1,4 +1,4 @@
-import { readDate, startOfDay } from '../patients/dates';
+import { readDate, startOfDay } from '../records/dates';
 import { isNumeric as isPlainNumber } from '../results/clinicalEvents';
 import { leadingNumber, round } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';

@@ -1,5 +1,5 @@
 import { isRecord, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
-import { startOfDay } from '../patients/dates';
+import { startOfDay } from '../records/dates';
 import { leadingInteger } from './decimals';
 import type {
   QuickViewElement,

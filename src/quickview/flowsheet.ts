@@ -1,5 +1,5 @@
 import { parseJson, textOf } from '../app/reading';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
 import { leadingNumber, shortNumber } from './decimals';
 import type { ChartedResult, ClinicalElement } from './elements';

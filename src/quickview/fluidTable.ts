@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { readDate, startOfDay } from '../patients/dates';
+import { readDate, startOfDay } from '../records/dates';
 import { round, shortNumber } from './decimals';
 import type { FluidRow } from './fluidColumns';
 import type { FluidOptions, IOColumn } from './fluidOptions';

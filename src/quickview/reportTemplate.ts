@@ -1,7 +1,7 @@
 import Mustache from 'mustache';
 import { isRecord, recordOf, recordsOf, textOf } from '../app/reading';
-import { _convertAsciiToChar } from '../patients/storedText';
 import { medicationState } from '../plans/medicationState';
+import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';
 import { keepAngles } from './foreignMarkup';
 import type { QuickViewReply } from './resources';

@@ -1,4 +1,4 @@
-import { isHeader } from '../handoff/layout';
+import { isHeader } from '../chart/layout';
 import type { ComponentDefinition } from '../handoff/resources';
 import { markup, onTap } from '../ui';
 

@@ -1,5 +1,5 @@
 import { textOf } from '../app/reading';
-import { readDate, startOfDay } from '../patients/dates';
+import { readDate, startOfDay } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
 import { leadingNumber, measuredNumber, withoutNoise } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';

@@ -1,13 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import type { ComponentDefaults, ComponentOptions, Reject, Resolve } from '../framework';
-import {
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
 import { type Allergy, allergyLine, readAllergies } from './allergies';
 import './DMHandoffAllergy.css';
-import { ChartDisplay } from './ChartDisplay';
+import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffAllergy.html?raw';
 
 interface AllergyData extends PageComponentData {

@@ -1,15 +1,11 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
-import {
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
 import { screenClass } from '../start';
 import { type Markup, markup, onTap } from '../ui';
 import './DMHandoffCeResult.css';
-import { ChartDisplay } from './ChartDisplay';
+import { ChartDisplay } from '../chart/ChartDisplay';
 import { clinicalEventRequest } from './clinicalEventRequest';
 import { type ClinicalEvent, readClinicalEvents } from './clinicalEvents';
 import { readOptions } from './componentOptions';

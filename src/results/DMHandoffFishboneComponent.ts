@@ -1,18 +1,14 @@
 import dayjs from 'dayjs';
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
-import {
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
-import { startOfDay } from '../patients/dates';
+import { startOfDay } from '../records/dates';
 import { type Markup, ownMarkup } from '../ui';
 import bloodCountSkeleton from './bloodCountSkeleton.svg?raw';
 import chemistrySkeleton from './chemistrySkeleton.svg?raw';
 import './DMHandoffFishboneComponent.css';
-import { ChartDisplay } from './ChartDisplay';
+import { ChartDisplay } from '../chart/ChartDisplay';
 import { clinicalEventRequest } from './clinicalEventRequest';
 import { type ClinicalEvent, readClinicalEvents } from './clinicalEvents';
 import { readOptions } from './componentOptions';

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isRecord, parseJson, recordOf, textOf } from '../app/reading';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import {
   type ComponentDefaults,
   type ComponentOptions,
@@ -7,14 +8,9 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import {
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
 import { parseOptions } from './componentOptions';
 import './DMHandoffIntakeOutput.css';
-import { ChartDisplay } from './ChartDisplay';
+import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffIntakeOutput.html?raw';
 import {
   type FluidConfig,

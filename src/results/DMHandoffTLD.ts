@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import {
   type ComponentDefaults,
   type ComponentOptions,
@@ -6,13 +7,8 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import {
-  type PageComponentData,
-  type PageComponentPlace,
-  pageComponentFlags,
-} from '../handoff/PageComponent';
 import './DMHandoffTLD.css';
-import { ChartDisplay } from './ChartDisplay';
+import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffTLD.html?raw';
 import type { TubeLineDrainItem } from './resources';
 import { readTubesLinesDrains, tubesLinesDrains } from './tubesLinesDrains';

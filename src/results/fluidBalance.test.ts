@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { startOfDay } from '../patients/dates';
+import { startOfDay } from '../records/dates';
 import {
   type FluidConfig,
   fluidBalance,

@@ -1,5 +1,5 @@
 import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import { type IntakeOutputColumn, type ShiftSettings, shiftColumns, wholeHours } from './shifts';
 
 type FluidType = 'Intake' | 'Output';

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import type { SurgicalCaseRecord } from './resources';
 
 export const readProcedures = listOf(

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import { type ClinicalEvent, type ClinicalEventResult, type Normalcy, normalcyOf } from './clinicalEvents';
 import { rangeOf } from './resultRange';
 

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { startOfDay } from '../patients/dates';
+import { startOfDay } from '../records/dates';
 
 /** How a site divides its days. */
 export interface ShiftSettings {

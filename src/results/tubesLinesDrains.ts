@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordReader, textOf } from '../app/reading';
-import { readDate } from '../patients/dates';
+import { readDate } from '../records/dates';
 import { roundTo } from './fluidBalance';
 import type { TubeLineDrainItem } from './resources';
 

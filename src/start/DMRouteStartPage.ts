@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PushNotificationPayload } from '../inbox/events';
-import type { PatientRowRecord, TeamInfoRecord } from '../patients/records';
+import type { PatientRowRecord, TeamInfoRecord } from '../records/records';
 import { pages } from '../ui';
 import { screenClass } from './classes';
 import { LinkedChart, readChart } from './LinkedChart';

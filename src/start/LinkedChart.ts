@@ -1,5 +1,5 @@
 import type { Failure } from '../app/Reports';
-import type { RowIdentity, TeamInfoRecord } from '../patients/records';
+import type { RowIdentity, TeamInfoRecord } from '../records/records';
 import { loadMask } from '../ui';
 import { checkMembership } from './checkMembership';
 import { screenClass } from './classes';

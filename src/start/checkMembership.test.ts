@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TeamInfoRecord } from '../patients/records';
+import type { TeamInfoRecord } from '../records/records';
 import { checkMembership } from './checkMembership';
 
 test.each([

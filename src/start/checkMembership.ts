@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { TeamInfoRecord } from '../patients/records';
+import type { TeamInfoRecord } from '../records/records';
 
 /**
  * Whether the user may open the charts of a team. Some teams keep them to their members; others are told so.

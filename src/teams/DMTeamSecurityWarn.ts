@@ -2,7 +2,7 @@ import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import type { TeamInfoRecord } from '../patients/records';
+import type { TeamInfoRecord } from '../records/records';
 import { closePopup, markup } from '../ui';
 import './DMTeamSecurityWarn.css';
 import template from './DMTeamSecurityWarn.html?raw';

@@ -1,4 +1,4 @@
-import { _convertCharToAscii, cutToStored } from '../patients/storedText';
+import { _convertCharToAscii, cutToStored } from '../records/storedText';
 
 /**
  * What has been typed into a field, cut to `maxLength` stored units; the caret stays in its place. A text that another

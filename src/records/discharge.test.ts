@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { matchesDischarge } from '../patientlist/filters';
+import { sortPatients } from '../patientlist/sorting';
 import { samplePatient } from '../patients/samples';
 import { type DischargeColour, dischargeColour } from './discharge';
-import { matchesDischarge } from './filters';
-import { sortPatients } from './sorting';
 
 const now = new Date(2026, 11, 31, 15, 30);
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { samplePatient } from '../patients/samples';
 import { pageIdOf, readPatients, rowKey, teamLabels } from './records';
-import { samplePatient } from './samples';
 
 test('a malformed row costs neither the list nor its neighbours', () => {
   const reply = {

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
-import { readDate, wholeMonths } from '../patients/dates';
-import type { PatientRowRecord } from '../patients/records';
+import type { OptionMenuConfig } from '../patientlist/options';
+import type { ListView } from '../patientlist/views';
+import { readDate, wholeMonths } from './dates';
 import { type DischargeColour, dischargeColour, dischargeDay } from './discharge';
-import type { OptionMenuConfig } from './options';
-import type { ListView } from './views';
+import type { PatientRowRecord } from './records';
 
 /** What the user's options let a row show in one view. */
 export interface RowOptions {

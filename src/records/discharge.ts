@@ -1,5 +1,5 @@
-import { readDate, startOfDay } from '../patients/dates';
-import type { DischargePlanRecord } from '../patients/records';
+import { readDate, startOfDay } from './dates';
+import type { DischargePlanRecord } from './records';
 
 export type DischargeDay = 'none' | 'past' | 'today' | 'tomorrow' | 'later' | 'unreadable';
 

@@ -1,8 +1,8 @@
 import { tryAsk } from '../app/ask';
 import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
 import { ComponentBase } from '../framework';
-import '../handoff/component.css';
-import type { PageComponentData } from '../handoff/PageComponent';
+import './component.css';
+import type { PageComponentData } from './PageComponent';
 
 /** A part of a chart that only shows: it loads once, when it is made. */
 export abstract class ChartDisplay<D extends PageComponentData> extends ComponentBase<D> {
