@@ -102,6 +102,22 @@ test('each kind is told to the screens, patient data read from the server first,
   expect(await heading(page, 'Patients').isVisible()).toBe(true);
 });
 
+test('what the hospital sends to a colleague reaches the phone on which they have signed in', async () => {
+  const { page, hospital } = await openSignedIn();
+  const other = await page.context().newPage();
+  await other.goto(new URL('/?phone=ios', page.url()).href);
+  await enterCredentials(other, 'nurse');
+  await closePinQuestion(other);
+  await listen(other);
+  await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1001, 1002]);
+  hospital.push('NewMessage', { conversation_id: 601, message: 'Hello' }, [1002]);
+  await expect
+    .poll(() => told(other))
+    .toMatchObject([['NewMessage', { conversation_id: 601, message: 'Hello' }, true]]);
+  hospital.push('NewMessage', { message: 'To all' });
+  await expect.poll(() => told(page)).toMatchObject([['NewMessage', { message: 'To all' }, true]]);
+});
+
 test('a notification that names an event of the app itself raises nothing', async () => {
   const { page } = await openSignedIn();
   for (const [index, notification_type] of [

@@ -43,6 +43,7 @@ test('subscriptions that are marked stay so while others are added, until the ho
   await shown(page).getByLabel('Decreases').uncheck();
   await button(page, 'Confirm').click();
   await checkPage(page, 'new-subscription');
+  hospital.fail('/subscription/create', { lost: true });
   await button(page, 'Save Changes').click();
   await row(page, 'Sodium').getByText('Criteria: < 125').waitFor();
   expect(await row(page, 'Potassium').count()).toBe(0);

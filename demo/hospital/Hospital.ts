@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { AuthorizeResult, SiteCodeProfile } from '../../src/app/sessionResources';
+import type { PushPayload } from '../phone/pushPresets';
 import { bundleProfile } from './bundles';
 import { publicKey, readPassword } from './passwords';
 import { HttpError, invalidPassword, invalidUser, Refusal, refusedUsers } from './refusals';
@@ -23,11 +24,15 @@ export class Hospital {
   readonly site: Site;
   /** Set by the server it stands on. */
   address = '';
+  /** Takes a notification to a phone; set by the server, too. */
+  carry = (_registration: string, _payload: PushPayload): void => {};
 
   private readonly _exchanges: Exchange[] = [];
   private readonly _switches = new Map<number, Switch>();
   private readonly _sessions = new Map<string, User>();
   private _count = 0;
+  /** Phones ignore those that they have seen, also before the hospital was opened. */
+  private _lastNotification = Date.now();
 
   constructor(
     readonly siteCode = 'DEMO',
@@ -83,14 +88,24 @@ export class Hospital {
     const found = [...this._switches.values()].reverse().find(it => strikes(it, exchange));
     if (!found) return work();
     found.struck++;
-    const { cut, status, reason, body, refused, delay, silent } = found.failure;
+    const { cut, lost, status, reason, body, refused, delay, silent } = found.failure;
     const fails = cut || status !== undefined || refused !== undefined;
     const answer = fails ? undefined : attempt(work);
     if (delay) await sleep(delay, undefined, { ref: false });
     if (silent) await found.lifted;
+    if (cut || lost) throw new HttpError(0);
     if (answer) return answer();
-    if (cut) throw new HttpError(0);
     throw status === undefined ? new Refusal(refused ?? '') : new HttpError(status, body, reason);
+  }
+
+  /** Notifies the phones on which these users have signed in last; without users, all phones. */
+  push(notification_type: string, content: object, users?: readonly number[]): void {
+    for (const [registration, user] of this.data.phones) {
+      if (users && !users.includes(user)) continue;
+      // Phones in two windows share the memory of what they have seen: each gets an id of its own.
+      const notification_id = ++this._lastNotification;
+      this.carry(registration, { ...content, notification_id, notification_type, contains_phi: 0 });
+    }
   }
 
   /** Checks a user name and a password in the form of this site. */

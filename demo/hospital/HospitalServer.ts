@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { WebSocketServer } from 'ws';
 import { answerServer } from './applicationServer';
 import { answerBundle } from './bundles';
 import { answerRelay } from './contacts';
@@ -6,6 +7,7 @@ import { answerControl, answerControls } from './controls';
 import type { Hospital } from './Hospital';
 import { Incoming, reply, send } from './http';
 import { answerProxy } from './proxy';
+import { PushService } from './pushService';
 import { HttpError, unexpected } from './refusals';
 import { answerRegistration } from './registration';
 import { answerReportFile } from './reportFiles';
@@ -22,13 +24,19 @@ type Others = (incoming: Incoming) => Promise<Response | undefined>;
  */
 export class HospitalServer {
   readonly hospitals = new Map<string, Hospital>();
-  readonly voice: VoiceServer;
+  readonly voice = new VoiceServer();
+  private readonly _pushService = new PushService();
   private readonly _server: Server;
+  private readonly _sockets: WebSocketServer;
   private _origin = '';
 
   constructor(readonly others?: Others) {
     this._server = createServer((message, response) => void this._answer(message, response));
-    this.voice = new VoiceServer(this._server);
+    this._sockets = new WebSocketServer({ server: this._server });
+    this._sockets.on('connection', (socket, { url = '' }) => {
+      if (url === '/voice') this.voice.connect(socket);
+      else this._pushService.connect(url.slice('/push/'.length), socket);
+    });
   }
 
   /** Port 0: any that is free. */
@@ -44,7 +52,7 @@ export class HospitalServer {
   async close(): Promise<void> {
     const closed = new Promise(resolve => this._server.close(resolve));
     this._server.closeAllConnections();
-    this.voice.close();
+    for (const socket of this._sockets.clients) socket.terminate();
     await closed;
   }
 
@@ -58,6 +66,7 @@ export class HospitalServer {
 
   add(hospital: Hospital): Hospital {
     hospital.address = `${this._origin}/hospital/${hospital.siteCode}`;
+    hospital.carry = (registration, payload) => this._pushService.send(registration, payload);
     this.hospitals.set(hospital.siteCode, hospital);
     return hospital;
   }

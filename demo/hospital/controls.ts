@@ -50,7 +50,7 @@ function qrCodes({ siteCode, site, data }: Hospital) {
     }));
 }
 
-/** `/hospital/DEMO/received` and `/hospital/DEMO/failures`. */
+/** `/hospital/DEMO/received`, `/hospital/DEMO/failures` and the others. */
 export async function answerControl(hospital: Hospital, path: string, incoming: Incoming): Promise<Response> {
   const [what, id] = path.split('/');
   if (what === 'received') {
@@ -58,6 +58,10 @@ export async function answerControl(hospital: Hospital, path: string, incoming: 
     return reply(200, resource ? hospital.exchanges(resource as AnyResource) : hospital.latest);
   }
   if (what === 'qr-codes') return reply(200, qrCodes(hospital));
+  if (what === 'messages') {
+    hospital.push('NewMessage', Object(await incoming.read()));
+    return reply(200, {});
+  }
   if (what !== 'failures') throw new HttpError(404);
   if (incoming.method === 'POST') {
     const { resource, failure } = Object(await incoming.read());

@@ -112,6 +112,8 @@ export function seedSession() {
         user(1901 + i, name, `Refused ${name}`, 'Nurse'),
       ),
     ],
+    /** Who has signed in last on a phone, by its registration. */
+    phones: new Map<string, number>(),
     /** What the application server knows of users, by id. */
     presence: new Map<number, Partial<UserRecord>>(),
     avatars: new Map([[1001, portrait('Robin Demo')]]),
@@ -233,7 +235,10 @@ export const sessionServerHandlers = {
     return {};
   },
 
-  'POST /device': () => ({}),
+  'POST /device': ({ registration_code, user_id }, { data }) => {
+    data.phones.set(registration_code, user_id);
+    return {};
+  },
 
   'POST /video': () => ({ media_type: 'video', media_uuid: crypto.randomUUID() }),
 } satisfies Partial<ServerHandlers>;

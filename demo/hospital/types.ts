@@ -40,7 +40,7 @@ type Names<P extends string> = P extends `${string}/:${infer Name}/${infer Tail}
 export type Params<P extends string> = { [N in Names<P>]: string };
 
 /**
- * What goes wrong with a resource. With `delay` or `silent` alone the hospital still does what it was asked;
+ * What goes wrong with a resource. With `delay`, `silent` or `lost` alone the hospital still does what it was asked;
  * only its answer is late or missing.
  */
 export interface Failure<R extends AnyResource = AnyResource> {
@@ -48,13 +48,15 @@ export interface Failure<R extends AnyResource = AnyResource> {
   delay?: number;
   /** The answer waits until the failure is lifted. */
   silent?: boolean;
+  /** The connection breaks when all is done. */
+  lost?: boolean;
   /** An HTTP error status, with its reason phrase and body. */
   status?: number;
   reason?: string;
   body?: string | object;
   /** A refused envelope with this message; on the application server an HTTP error. */
   refused?: string;
-  /** The connection breaks. */
+  /** The connection breaks before anything is done. */
   cut?: boolean;
   /** How many requests it strikes; all, when absent. */
   times?: number;

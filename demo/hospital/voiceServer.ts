@@ -1,5 +1,4 @@
-import type { Server } from 'node:http';
-import { WebSocketServer } from 'ws';
+import type { WebSocket } from 'ws';
 
 export interface VoicePatient {
   user_id: number;
@@ -31,29 +30,20 @@ export class VoiceServer {
   /** False: a test answers itself. */
   answers = true;
 
-  private readonly _sockets: WebSocketServer;
-
-  constructor(server: Server) {
-    this._sockets = new WebSocketServer({ server, path: '/voice' });
-    this._sockets.on('connection', socket => {
-      const exchange: VoiceExchange = {
-        patients: [],
-        buffers: 0,
-        isStopped: false,
-        isClosed: false,
-        say: frame => socket.send(frame),
-        cut: () => socket.terminate(),
-      };
-      this.exchanges.push(exchange);
-      socket.on('close', () => {
-        exchange.isClosed = true;
-      });
-      socket.on('message', data => this._hear(exchange, String(data)));
+  connect(socket: WebSocket): void {
+    const exchange: VoiceExchange = {
+      patients: [],
+      buffers: 0,
+      isStopped: false,
+      isClosed: false,
+      say: frame => socket.send(frame),
+      cut: () => socket.terminate(),
+    };
+    this.exchanges.push(exchange);
+    socket.on('close', () => {
+      exchange.isClosed = true;
     });
-  }
-
-  close(): void {
-    for (const socket of this._sockets.clients) socket.terminate();
+    socket.on('message', data => this._hear(exchange, String(data)));
   }
 
   private _hear(exchange: VoiceExchange, frame: string): void {

@@ -62,6 +62,11 @@ export class SimulatedPhone {
     return this._kept;
   }
 
+  /** By which the push service knows it. */
+  get registrationId(): string {
+    return `simulated-${this._kept?.uuid}`;
+  }
+
   /** Resolves when the change is stored. */
   async keep(change: (kept: Kept) => void, news?: string): Promise<void> {
     const memory = await this._memory;
@@ -158,7 +163,7 @@ export class SimulatedPhone {
       if (this.platform === 'iOS') kept.badge = 0;
     }).then(() => {
       if (this._pushHandlers !== handlers) return;
-      handlers.onRegistration({ registrationId: `simulated-${this._kept?.uuid}` });
+      handlers.onRegistration({ registrationId: this.registrationId });
       for (const notification of this._undelivered.splice(0)) handlers.onNotification(notification);
     });
   }

@@ -9,4 +9,8 @@ if (platform === 'android' || platform === 'ios') {
   window.simulatedPhone = phone;
   window.DAXELShell = simulatedShell(phone);
   new Drawer(phone);
+  phone.on('ready', () => {
+    const line = new WebSocket(`ws://${location.host}/push/${phone.registrationId}`);
+    line.onmessage = ({ data }) => void phone.push(JSON.parse(data));
+  });
 }

@@ -1,15 +1,18 @@
-import { ask, tryAsk } from '../app/ask';
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
+import type { RequestOf } from '../app/Resources';
 import { membersOf } from '../app/reading';
-import { wordsOf } from '../app/ServerRefusal';
+import { store } from '../app/store';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
-import { markup, onActions } from '../ui';
+import { onActions } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
 import { criteriaRows, medicationRows } from './criteriaRows';
+import { isActiveWith, ownSubscription } from './ownSubscription';
 import {
+  type NotifySubscription,
   readSubscriptionOptions,
   type SentFilter,
   type SubscriptionOptions,
@@ -121,16 +124,9 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   async _fetchSubscriptionOptions(): Promise<void> {
-    const { person_id, encntr_id, subscription, is_from_taphold } = this._data;
-    const [trigger] = subscription.triggers;
-    const event = Number(trigger?.parent_entity_id ?? 0);
-    const request = {
-      person_id,
-      encntr_id,
-      ...(this._isMedication ? { order_id: event } : { event_cd: event }),
-    };
+    const { subscription, is_from_taphold } = this._data;
     const resource = '/subscription/options/get';
-    const reply = await tryAsk(this, '_fetchSubscriptionOptions', resource, request, {
+    const reply = await tryAsk(this, '_fetchSubscriptionOptions', resource, this._watched, {
       action: 'load the alert criteria',
     });
     if (!reply) return;
@@ -151,6 +147,12 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   _validateSubscriptionFilterChanges(filters: SentFilter[] | undefined): filters is SentFilter[] {
     return !!filters && filters.length > 0 && JSON.stringify(filters) !== JSON.stringify(this._original);
+  }
+
+  private get _watched(): RequestOf<'/subscription/options/get'> {
+    const { person_id, encntr_id, subscription } = this._data;
+    const event = Number(subscription.triggers[0]?.parent_entity_id ?? 0);
+    return { person_id, encntr_id, ...(this._isMedication ? { order_id: event } : { event_cd: event }) };
   }
 
   private get _isMedication(): boolean {
@@ -251,22 +253,18 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   private _store(filters: SentFilter[]): Promise<void> {
-    const { parent } = this;
     const { options, person_id, encntr_id, subscription } = this._data;
+    const isStored = (own: NotifySubscription) => isActiveWith(own, filters);
     if (options && this._hasActive()) {
       const own = membersOf(options.subscription, updatedFields);
-      return this._run(
-        () =>
-          ask(parent, '/subscriptions/update', { subscriptions: [{ ...own, filters }] }, { isWrite: true }),
-        'updated',
-        'updating the subscription',
-      );
+      const request = { subscriptions: [{ ...own, filters }] };
+      return this._run('/subscriptions/update', request, isStored, 'updated', 'updating the subscription');
     }
     const request = {
       parent_entity_name: this._isMedication ? ('ORDER_ID' as const) : ('EVENT_CD' as const),
       parent_entity_id: Number(subscription.triggers[0]?.parent_entity_id ?? 0),
       sub_parent_entity_name: 'PRSNL_ID' as const,
-      sub_parent_entity_id: parent.userId ?? 0,
+      sub_parent_entity_id: this.parent.userId ?? 0,
       qual_activity: this._isMedication ? ('MED_RESULTED' as const) : ('ANY_RESULT' as const),
       qual_scope: 'ENCOUNTER' as const,
       qual_severity: 'ALL' as const,
@@ -277,39 +275,33 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       encntr_id,
       filters,
     };
-    return this._run(
-      () => ask(parent, '/subscription/create', request, { isWrite: true }),
-      'added',
-      'adding the new subscription',
-    );
+    return this._run('/subscription/create', request, isStored, 'added', 'adding the new subscription');
   }
 
   private _delete(): Promise<void> {
     const subscribe_id = this._data.options?.subscription.subscribe_id ?? 0;
     const request = { subscriptions: [{ subscribe_id }] };
-    return this._run(
-      () => ask(this.parent, '/subscriptions/delete', request, { isWrite: true }),
-      'removed',
-      'removing the subscription',
-    );
+    const isGone = (own: NotifySubscription) => own.subscribe_id !== subscribe_id;
+    return this._run('/subscriptions/delete', request, isGone, 'removed', 'removing the subscription');
   }
 
   /** Leaves the page when the server has done it, and only this page. */
-  private async _run(send: () => Promise<unknown>, done: string, doing: string): Promise<void> {
+  private async _run<R extends '/subscription/create' | '/subscriptions/update' | '/subscriptions/delete'>(
+    resource: R,
+    request: RequestOf<R>,
+    hasWorked: (own: NotifySubscription) => boolean,
+    done: string,
+    doing: string,
+  ): Promise<void> {
     const { parent } = this;
     const uncover = parent.showLoad(this.jqDom);
-    try {
-      await send();
-    } catch (failure) {
-      parent.reportFailure(failure, { component: this.className, method: 'save' });
-      const left = this.signal.aborted && markup`<p><b>${this._data.options?.display}</b></p>`;
-      parent.showNotification(markup`${left}There was an error while ${doing}. ${wordsOf(failure)}`, {
-        type: 'error',
-      });
-      return;
-    } finally {
-      uncover();
-    }
+    const { isDone } = await store(this, 'save', resource, request, {
+      items: [{ name: this._data.options?.display ?? '' }],
+      failed: `There was an error while ${doing}.`,
+      look: async items => (hasWorked(await ownSubscription(parent, this._watched)) ? items : []),
+    });
+    uncover();
+    if (!isDone) return;
     parent.showNotification(`The subscription was ${done} successfully. `, { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();

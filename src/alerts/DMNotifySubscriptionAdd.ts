@@ -1,13 +1,14 @@
-import { ask, tryAsk } from '../app/ask';
+import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { wordsOf } from '../app/ServerRefusal';
+import { store } from '../app/store';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
 import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
-import { markup, onActions } from '../ui';
+import { onActions } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 import { DMNotifySetEventCode } from './DMNotifySetEventCode';
 import template from './DMNotifySubscriptionAdd.html?raw';
 import './DMNotifySubscriptionAdd.css';
+import { isActiveWith, ownSubscription } from './ownSubscription';
 import type { SentFilter, SubscriptionTrigger } from './subscriptionResources';
 
 interface NewSubscription {
@@ -93,7 +94,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
   async save(): Promise<void> {
     if (!this._buildDataOptionsTpl().can_save) return;
     const { parent } = this;
-    const { person_id, encntr_id, filters, triggers } = copyOf(this._data.new_subscription);
+    const { person_id, encntr_id, patient_name, filters, triggers } = copyOf(this._data.new_subscription);
     const uncover = parent.showLoad(this.jqDom);
     const request = {
       parent_entity_name: 'EVENT_CD' as const,
@@ -116,17 +117,17 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         parent_entity_id,
       })),
     };
-    try {
-      await ask(parent, '/subscription/create', request, { isWrite: true });
-    } catch (failure) {
-      parent.reportFailure(failure, { component: this.className, method: 'save' });
-      const whose = this.signal.aborted && markup`<p><b>${this._data.new_subscription.patient_name}</b></p>`;
-      const message = markup`${whose}There was an error while adding the new subscription. ${wordsOf(failure)}`;
-      parent.showNotification(message, { type: 'error' });
-      return;
-    } finally {
-      uncover();
-    }
+    const { isDone } = await store(this, 'save', '/subscription/create', request, {
+      items: [{ name: patient_name }],
+      failed: 'There was an error while adding the new subscription.',
+      look: async items => {
+        const event_cd = triggers[0]?.parent_entity_id;
+        const own = await ownSubscription(parent, { person_id, encntr_id, event_cd });
+        return isActiveWith(own, filters) ? items : [];
+      },
+    });
+    uncover();
+    if (!isDone) return;
     parent.showNotification('The subscription was added successfully. ', { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();

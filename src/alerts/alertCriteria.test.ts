@@ -32,12 +32,19 @@ test('a first subscription to a result is made, and only with a threshold that h
   await hospital.fail('/subscription/create', { refused: 'No <b>more</b> alerts', times: 1 });
   await userEvent.click(save);
   await expect.element(page.getByText('new subscription. No <b>more</b> alerts')).toBeVisible();
+
+  await hospital.fail('/subscription/create', { lost: true });
+  const reconnect = await hospital.fail('/subscription/options/get', { cut: true });
+  await userEvent.click(save);
+  await expect.element(page.getByText('verify your internet connection')).toBeVisible();
+  await reconnect();
   await userEvent.click(save);
   await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
-  const [, created] = await hospital.received('/subscription/create');
+  const [, created, ...more] = await hospital.received('/subscription/create');
   expect(created).toMatchObject({
     parent_entity_id,
     encntr_id: 6103,
     filters: [{ type: 'GREATER_THAN', value: 5.5 }],
   });
+  expect(more).toEqual([]); // what is there is not added again
 });

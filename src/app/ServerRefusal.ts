@@ -16,7 +16,16 @@ export class ServerRefusal extends Error {
   }
 }
 
-/** What the user may read of a failure. */
+/**
+ * Whether a server has said no. After a gateway's error, a time-out or a broken connection it may all the same have
+ * done what was asked.
+ */
+export function isRefusal(failure: unknown): boolean {
+  return failure instanceof ServerRefusal && /^(refused|HTTP 4\d\d)$/.test(failure.message);
+}
+
+/** What the user may read of a failure; nothing when a gateway has sent a page of its own. */
 export function wordsOf(failure: unknown): string {
-  return failure instanceof ServerRefusal ? failure.words() : String(failure);
+  const words = failure instanceof ServerRefusal ? failure.words() : String(failure ?? '');
+  return /^\s*</.test(words) ? '' : words;
 }

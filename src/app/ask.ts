@@ -21,7 +21,7 @@ export function ask<R extends Resource>(
 }
 
 /** On whose behalf something is asked, for the report of a failure. A component fits as it is: what it loads ends with it. */
-interface Asker {
+export interface Asker {
   readonly parent: DAXELMobile;
   readonly className: string;
   readonly signal?: AbortSignal;

@@ -1,0 +1,28 @@
+import { ask } from '../app/ask';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { RequestOf } from '../app/Resources';
+import {
+  type NotifySubscription,
+  readSubscriptionOptions,
+  type SentFilter,
+  sentFilters,
+} from './subscriptionResources';
+
+/** What the hospital holds now of the user's own for a patient and an event, when nobody knows whether a change was stored. */
+export async function ownSubscription(
+  app: DAXELMobile,
+  watched: RequestOf<'/subscription/options/get'>,
+): Promise<NotifySubscription> {
+  const reply = await ask(app, '/subscription/options/get', watched, { timeout: 10_000 });
+  return readSubscriptionOptions(reply).subscription;
+}
+
+/** Whether it tells the user, and by just these criteria. */
+export function isActiveWith(own: NotifySubscription, filters: readonly SentFilter[]): boolean {
+  const written = (criteria: readonly SentFilter[]) =>
+    criteria
+      .map(({ type, value }) => `${type} ${value}`)
+      .sort()
+      .join();
+  return own.active_ind === 1 && written(sentFilters(own.filters)) === written(filters);
+}

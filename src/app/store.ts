@@ -1,0 +1,136 @@
+import { markup } from '../ui';
+import type { Asker } from './ask';
+import type { ReplyOf, RequestOf, Resource } from './Resources';
+import { numberOf, recordOf, recordsOf, textOf } from './reading';
+import { isRefusal, wordsOf } from './ServerRefusal';
+
+/** What a request stores, or does: one order of those to co-sign, one reply. */
+interface Item {
+  /** Tells it from the others of the request. */
+  id?: number | string;
+  /** Whose it is, for the user. */
+  name: string;
+}
+
+interface Verdict {
+  /** "unknown": no answer says so. The server may have done it all the same. */
+  outcome: 'done' | 'refused' | 'unknown';
+  /** Why not, in the server's own words: for the screen alone. */
+  words: string;
+}
+
+type Stored<T> = T & Verdict;
+
+/** An entry of the outcomes that the answer lists. */
+type ListedIn<R extends Resource> =
+  ReplyOf<R> extends { status: (infer Entry)[] }
+    ? Entry
+    : ReplyOf<R> extends { list: (infer Entry)[] }
+      ? Entry
+      : never;
+
+interface Storing<R extends Resource, T> {
+  items: readonly T[];
+  /** What holds an item's id in the answer's list of outcomes, such as "order_id". */
+  idName?: keyof ListedIn<R> & string;
+  /** An answer without `status_ind` is a refusal; else it says that all is done. */
+  needsStatus?: boolean;
+  /** "Failed to delete message." The user is told so of each item that is not done, and why; without it, the caller tells. */
+  failed?: string;
+  /**
+   * Answers those of the items that are done. It is asked when no answer has come, and before the next try: what can't
+   * be done twice without harm is looked for first.
+   */
+  look?: (items: T[]) => Promise<readonly T[]>;
+}
+
+/** Whose last request has ended without anybody knowing how. */
+const unsure = new WeakSet<Asker>();
+
+/**
+ * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
+ * with `failed`, told.
+ */
+export async function store<R extends Resource, T extends Item>(
+  asker: Asker,
+  method: string,
+  resource: R,
+  request: RequestOf<R>,
+  { items, idName, needsStatus = false, failed, look }: Storing<R, T>,
+): Promise<{ isDone: boolean; items: Stored<T>[] }> {
+  const { parent, className } = asker;
+  let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
+  const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
+  const isOpen = () => having('unknown').length > 0;
+  const lookForThem = async () => {
+    const found: readonly T[] = (await look?.(having('unknown')).catch(() => [])) ?? [];
+    stored = stored.map(item => (found.includes(item) ? { ...item, outcome: 'done', words: '' } : item));
+  };
+
+  if (unsure.delete(asker)) await lookForThem();
+  if (isOpen()) {
+    const answer = await send(asker, resource, request);
+    const judge = judgeBy(answer, idName, needsStatus);
+    stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
+    const context = { component: className, method, resource, payload: request };
+    if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
+    if (isOpen()) await lookForThem();
+  }
+  if (look && isOpen()) unsure.add(asker);
+
+  const isDone = having('done').length === items.length;
+  if (failed && !isDone) {
+    const hint = look
+      ? 'Please verify your internet connection is active and try again.'
+      : 'It may have been done all the same. Please look before you try again.';
+    parent.showNotification(
+      markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
+        <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+      { type: 'error', timeout: 8000 },
+    );
+  }
+  return { isDone, items: stored };
+}
+
+interface Answer {
+  data: unknown;
+  /** Absent when the server says that it has worked. */
+  failure?: unknown;
+}
+
+function send<R extends Resource>({ parent }: Asker, resource: R, request: RequestOf<R>): Promise<Answer> {
+  return new Promise(resolve => {
+    const take = (data: unknown) => resolve({ data });
+    // A refusal, too, may say what has been done.
+    const fail = (failure: unknown = 'no answer', data?: unknown) => resolve({ data, failure });
+    const options = { isWrite: true, returnResponseDataOnFailCallback: true };
+    parent.apiCall(true, resource, request, take, fail, false, options);
+  });
+}
+
+function judgeBy({ data, failure }: Answer, idName: string | undefined, needsStatus: boolean) {
+  const { status_ind, status_message, status, list } = recordOf(data);
+  const entries = idName ? recordsOf(Array.isArray(status) ? status : list) : [];
+  const read = (indicator: unknown, otherwise: Verdict['outcome']) =>
+    textOf(indicator) === '' ? otherwise : numberOf(indicator) > 0 ? 'done' : 'refused';
+  const ofSuccess = needsStatus ? 'refused' : 'done';
+  const ofFailure = isRefusal(failure) ? 'refused' : 'unknown';
+  const whole = read(status_ind, failure === undefined ? ofSuccess : ofFailure);
+  const words = textOf(status_message) || wordsOf(failure);
+
+  return ({ id }: Item): Verdict => {
+    const entry = entries.find(it => idName && textOf(it[idName]) === textOf(id));
+    if (entry)
+      return { outcome: read(entry.status_ind, whole), words: textOf(entry.status_message) || words };
+    // Some may be done, and nothing is said of this one.
+    return { outcome: entries.length > 0 && whole === 'refused' ? 'unknown' : whole, words };
+  };
+}
+
+/** Those with the same reason stand together. */
+function reasons(failed: string, items: readonly Stored<Item>[], hint = '') {
+  return [...new Set(items.map(({ words }) => words))].map(words => {
+    const names = items.filter(item => item.words === words).map(({ name }) => name);
+    return markup`<p><b>${names.join('; ')}</b></p><p>${failed} ${words}</p>${hint && markup`<p>${hint}</p>`}`;
+  });
+}
