@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { fields } from '../demo/hospital/fields';
 import { signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
@@ -57,4 +58,23 @@ test('all fields of a chart are written in, saved at one tap, and stand as typed
   await part(page, 'Medications').waitFor();
   await page.setViewportSize({ width: 390, height: 3400 });
   await checkPage(page, 'chart-clinical-long');
+});
+
+test('who saves a text that a colleague has changed meanwhile reads both, and decides', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+  await openSection(page, 'Handoff');
+  const field = part(page, 'Patient Summary').getByRole('textbox');
+  await field.fill('Ask the son');
+  for (const element of hospital.data.elements)
+    if (element.element_type_id === fields.summary.element_type_id) element.value = 'LATEX ALLERGY';
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Somebody else has changed this meanwhile.').waitFor();
+  await part(page, 'Patient Summary').getByText('LATEX ALLERGY').waitFor();
+  expect(await field.inputValue()).toBe('Ask the son');
+  await checkPage(page, 'chart-both-versions');
+  await shown(page).getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(() => field.inputValue()).toBe('LATEX ALLERGY');
+  expect(hospital.received('/pt_data/input/update')).toEqual([]);
 });

@@ -1,7 +1,6 @@
 import { ask, tryAsk } from '../app/ask';
 import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { numberOf, recordsOf } from '../app/reading';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -37,7 +36,6 @@ const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
 
 /** The user's own subscriptions. What is switched or marked stays so until the server has done it. */
 export class DMNotifySubscriptionList extends EditableComponent<SubscriptionListData, SubscriptionEdit[]> {
-  private readonly _loads = new Latest();
   private _loading: Promise<void> | undefined;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace & { is_from_patient_handoff: boolean }) {
@@ -70,12 +68,12 @@ export class DMNotifySubscriptionList extends EditableComponent<SubscriptionList
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
-    this._loading = this._load();
+    this._loading = this._readAll();
     await this._loading;
     resolve?.();
   }
 
-  private async _load(): Promise<void> {
+  private async _readAll(): Promise<void> {
     const isLatest = this._loads.start();
     const { person_id, encntr_id, is_from_patient_handoff } = this._data;
     const { service_list, team_list } = this.parent.userPrefs;

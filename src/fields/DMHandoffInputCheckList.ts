@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { askSmartData, hasSmartData } from './askSmartData';
 import template from './DMHandoffInputCheckList.html?raw';
@@ -11,17 +11,14 @@ import './DMHandoffInputCheckList.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
 /** `pending_change` has a record for each option of the layout. */
-interface CheckListData extends ElementData<CheckRow[]> {
-  /** The list itself could not be loaded. `api_error` also tells of what is known of its options. */
-  has_failed: boolean;
-}
+type CheckListData = ElementData<CheckRow[]>;
 
 const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
   tagName: 'dm-handoff-input-checklist',
   templates: { k7r_tpl_dm_handoff_input_checklist: template },
-  initList: [{ method: '_fetchCheckList', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },
-  data: { ...elementFlags, pending_change: [], has_failed: false },
+  data: { ...elementFlags, pending_change: [] },
 };
 
 /** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */
@@ -49,15 +46,14 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   }
 
   _buildDataOptionsTpl() {
-    const { has_failed, comp_def } = this._data;
-    return { has_failed, title: comp_def.header_title };
+    const { data_element, comp_def } = this._data;
+    return { has_loaded: !!data_element, title: comp_def.header_title };
   }
 
-  async _fetchCheckList(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchCheckList', { holding: 'values' });
-    this._data.has_failed = !element;
-    if (element) this._take(this._options.map((_, index) => readRow(element.values[index])));
-    resolve();
+  protected override _load() {
+    return this._ask('_fetchCheckList', { holding: 'values' }, element =>
+      this._options.map((_, index) => readRow(element?.values[index])),
+    );
   }
 
   /** One after the other; a slow one keeps nobody from the ticks. */

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputCheckbox.html?raw';
-import { singleValue } from './dataElements';
+import { type InputElement, singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -14,7 +14,7 @@ interface CheckboxData extends ElementData<string> {
 const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
   tagName: 'input-checkbox',
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
-  initList: [{ method: '_fetchCheckbox', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { saves: true, discard_changes: true },
   data: { ...elementFlags, pending_change: '', saves: 0 },
 };
@@ -45,10 +45,9 @@ export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, strin
     return { api_error, label: comp_def.header_title, is_checked: pending_change === 'checked' };
   }
 
-  async _fetchCheckbox(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchCheckbox', { holding: 'value' });
-    if (element) this._take(element.value === 'checked' ? 'checked' : '');
-    resolve();
+  protected override _load() {
+    const read = (element?: InputElement) => (element?.value === 'checked' ? 'checked' : '');
+    return this._ask('_fetchCheckbox', { holding: 'value' }, read);
   }
 
   protected override _send(value: string): Promise<boolean> {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputDropdown.html?raw';
 import { singleValue } from './dataElements';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
@@ -11,7 +11,7 @@ type DropdownData = ElementData<string>;
 const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
   tagName: 'input-dropdown',
   templates: { k7r_tpl_dm_handoff_input_dropdown: template },
-  initList: [{ method: '_fetchInputDropdownData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },
   data: { ...elementFlags, pending_change: '' },
 };
@@ -53,10 +53,9 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
   }
 
   /** An element that has never been written may be missing in the answer. */
-  async _fetchInputDropdownData(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchInputDropdownData', { holding: 'value', mayLack: true });
-    if (element) this._take(element.value);
-    resolve();
+  protected override _load() {
+    const options = { holding: 'value', mayLack: true } as const;
+    return this._ask('_fetchInputDropdownData', options, element => element?.value ?? '');
   }
 
   protected override _send(value: string): Promise<boolean> {

@@ -12,13 +12,13 @@ export interface EventRow {
   /** "MM-DD-YYYY" */
   eventdate: string;
   eventtime: string;
-  deleted_ind: 0 | 1;
+  delete_ind: 0 | 1;
 }
 
 const defaults: ComponentDefaults<DMHandoffInputEvent> = {
   tagName: 'list-item-event',
   templates: { k7r_tpl_dm_handoff_input_event: template },
-  uiBindings: { deleted_ind: true },
+  uiBindings: { delete_ind: true },
 };
 
 /** One event. It writes into its list's own record. */
@@ -45,9 +45,9 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow> {
   }
 
   _buildDataOptionsTpl() {
-    const { value, eventdate, deleted_ind } = this._data;
+    const { value, eventdate, delete_ind } = this._data;
     return {
-      is_deleted: deleted_ind === 1,
+      is_deleted: delete_ind === 1,
       text: value,
       date: shownDate(this.parent, eventdate, { short: true }),
       field: toField(eventdate),
@@ -72,7 +72,7 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow> {
       },
     });
     element.querySelector('button')?.addEventListener('click', () => {
-      this.data.deleted_ind = 1;
+      this.data.delete_ind = 1;
       this._onEdited();
     });
   }

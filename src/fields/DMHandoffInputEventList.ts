@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
@@ -22,13 +22,15 @@ interface EventListData extends ElementData<EventRow[]> {
 const defaults: ComponentDefaults<DMHandoffInputEventList> = {
   tagName: 'dm-handoff-input-eventlist',
   templates: { k7r_tpl_dm_handoff_input_eventlist: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { reload_list_events: true, discard_changes: true },
   data: { ...elementFlags, pending_change: [], maxlength: 250, reload_list_events: false },
 };
 
 /** Short dated events. A save sends them all: what is left out is deleted. */
 export class DMHandoffInputEventList extends ElementComponent<EventListData, EventRow[]> {
+  protected override readonly _rowNames = { content: ['value', 'eventdate'] };
+
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     const new_event = { value: '', eventdate: today() };
     super('DMHandoffInputEventList', defaults, parent, Object.assign(data, { new_event }), options);
@@ -38,11 +40,6 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   override discard(): void {
     if (this._data.unsaved_changes) this._data.new_event = { value: '', eventdate: today() };
     super.discard();
-  }
-
-  override save(): Promise<void> {
-    this._refillEmptied();
-    return super.save();
   }
 
   protected override get _entry(): string {
@@ -89,23 +86,22 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   }
 
   /** An element that was never written may be missing in the answer. */
-  async _fetchInputData(resolve: Resolve): Promise<void> {
-    const element = await this._load('_fetchInputData', { holding: 'values', mayLack: true });
-    const rows = (element?.values ?? []).map(
-      ({ value, eventdate, eventtime }): EventRow => ({
-        value: _convertAsciiToChar(value),
-        eventdate,
-        eventtime,
-        deleted_ind: 0,
-      }),
+  protected override _load() {
+    return this._ask('_fetchInputData', { holding: 'values', mayLack: true }, element =>
+      (element?.values ?? []).map(
+        ({ value, eventdate, eventtime }): EventRow => ({
+          value: _convertAsciiToChar(value),
+          eventdate,
+          eventtime,
+          delete_ind: 0,
+        }),
+      ),
     );
-    if (!this._data.api_error) this._take(rows);
-    resolve();
   }
 
   /** The last one comes first. */
   protected override _send(rows: EventRow[]): Promise<boolean> {
-    const live = rows.filter(({ deleted_ind }) => !deleted_ind).reverse();
+    const live = rows.filter(({ delete_ind }) => !delete_ind).reverse();
     return this._sendValues(
       live.map(({ value, eventdate, eventtime }) => ({
         ...singleValue(_convertCharToAscii(value)),
@@ -119,21 +115,10 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
     const { new_event } = this._data;
     if (!new_event.value) return;
     const event = { ...new_event, eventtime: '00:00:00' };
-    this._stored.push({ ...event, deleted_ind: 1 });
-    this.data.pending_change.push({ ...event, deleted_ind: 0 });
+    this._stored.push({ ...event, delete_ind: 1 });
+    this.data.pending_change.push({ ...event, delete_ind: 0 });
     this._data.new_event = { value: '', eventdate: today() };
     this.data.reload_list_events = !this._data.reload_list_events;
     this._edited();
-  }
-
-  /** No event is without a text: the former one comes back. */
-  private _refillEmptied(): void {
-    let isRefilled = false;
-    this._data.pending_change.forEach((row, index) => {
-      if (row.deleted_ind || row.value.trim()) return;
-      row.value = this._stored[index]?.value ?? '';
-      isRefilled = true;
-    });
-    if (isRefilled) this.data.reload_list_events = !this._data.reload_list_events;
   }
 }

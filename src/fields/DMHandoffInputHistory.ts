@@ -19,7 +19,7 @@ const maxLength = 1000;
 const defaults: ComponentDefaults<DMHandoffInputHistory> = {
   tagName: 'list-item-history',
   templates: { k7r_tpl_dm_handoff_input_history: template },
-  uiBindings: { deleted_ind: true },
+  uiBindings: { delete_ind: true },
 };
 
 /** One entry of a history. It writes into its list's own record. */
@@ -46,9 +46,9 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
   }
 
   _buildDataOptionsTpl() {
-    const { value, eventdate, provider_name, deleted_ind } = this._data;
+    const { value, eventdate, provider_name, delete_ind } = this._data;
     return {
-      is_deleted: deleted_ind === 1,
+      is_deleted: delete_ind === 1,
       is_read_only: this._isReadOnly,
       text: value,
       name: value.slice(0, 80), // it may be pages long
@@ -77,7 +77,7 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
     });
     element.querySelector('button')?.addEventListener('click', event => {
       event.preventDefault();
-      this.data.deleted_ind = 1;
+      this.data.delete_ind = 1;
       edited();
     });
   }

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
 import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
@@ -7,7 +7,7 @@ import '../chart/component.css';
 import './DMHandoffInputHistoryList.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { shownDate, today, toField } from './eventDates';
-import { type HistoryRow, historyChanges, inFormerOrder, readHistoryRow } from './historyRows';
+import { type HistoryRow, historyChanges, readHistoryRow } from './historyRows';
 import { pickDate } from './pickDate';
 
 /** `pending_change` holds every row there has been; the last one stands at the top, and deleted ones stay, hidden. */
@@ -23,7 +23,7 @@ interface HistoryListData extends ElementData<HistoryRow[]> {
 const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
   tagName: 'dm-handoff-input-historylist',
   templates: { k7r_tpl_dm_handoff_input_historylist: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { reload_history_list: true, discard_changes: true, api_error: true },
   data: { ...elementFlags, pending_change: [], max_length: 20_000, reload_history_list: false },
 };
@@ -34,6 +34,8 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   HistoryRow[],
   { element_options: string }
 > {
+  protected override readonly _rowNames = { id: 'sequence', content: ['value', 'eventdate'] };
+
   constructor(
     parent: DAXELMobile,
     data: PageComponentPlace,
@@ -95,51 +97,14 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     });
   }
 
-  async _fetchInputData(resolve?: Resolve): Promise<void> {
-    const rows = await this._fetchRows();
-    if (rows) this._show(rows, copyOf(rows));
-    resolve?.();
+  protected override _load() {
+    return this._ask('_fetchInputData', { holding: 'values' }, element =>
+      (element?.values ?? []).map(readHistoryRow),
+    );
   }
 
   protected override _send(rows: HistoryRow[]): Promise<boolean> {
     return this._sendValues(historyChanges(this._stored, rows));
-  }
-
-  protected override _afterSave(): Promise<void> {
-    return this._updateHistoryListState();
-  }
-
-  private async _fetchRows(): Promise<HistoryRow[] | undefined> {
-    const element = await this._load('_fetchInputData', { holding: 'values' });
-    return element?.values.map(readHistoryRow);
-  }
-
-  /** The rows now have their numbers. What was typed while the save was under way is still to be saved. */
-  async _updateHistoryListState(): Promise<void> {
-    const sent = copyOf(this._stored);
-    const read = await this._fetchRows();
-    if (!read) {
-      this._show([], []); // old numbers may mean other rows by now
-      return;
-    }
-    const now = this._data.pending_change;
-    const rows = inFormerOrder(sent, read);
-    const stored = rows.map(({ row }) => row);
-    const pending = rows.map(({ row, from }) => {
-      const edited = from === undefined ? undefined : now[from];
-      const isEdited = edited && JSON.stringify(edited) !== JSON.stringify(sent[from ?? 0]);
-      return isEdited ? { ...edited, sequence: row.sequence } : { ...row };
-    });
-    const added = now.filter((row, index) => sent[index]?.deleted_ind && !row.deleted_ind && !row.sequence);
-    this._show(
-      [...stored, ...added.map(row => ({ ...row, deleted_ind: 1 as const }))],
-      [...pending, ...copyOf(added)],
-    );
-  }
-
-  private _show(stored: HistoryRow[], pending: HistoryRow[]): void {
-    this._replace(stored, pending);
-    this.data.reload_history_list = !this._data.reload_history_list;
   }
 
   protected override _add(): void {
@@ -147,8 +112,8 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     if (!text) return;
     const provider_name = this.parent.userPrefs.full_name ?? '';
     const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
-    this._stored.push({ ...row, deleted_ind: 1 });
-    this.data.pending_change.push({ ...row, deleted_ind: 0 });
+    this._stored.push({ ...row, delete_ind: 1 });
+    this.data.pending_change.push({ ...row, delete_ind: 0 });
     this._resetForm();
     this.data.reload_history_list = !this._data.reload_history_list;
     this._edited();

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
 import template from './DMHandoffInputText.html?raw';
 import { singleValue } from './dataElements';
@@ -14,7 +14,7 @@ import { type TextData, TextElement } from './TextElement';
 const defaults: ComponentDefaults<DMHandoffInputText> = {
   tagName: 'input-text',
   templates: { k7r_tpl_dm_handoff_input_text: template },
-  initList: [{ method: '_fetchTextInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, discard_changes: true, api_error: true },
   data: { ...elementFlags, pending_change: '', max_length: 250 },
 };
@@ -70,9 +70,8 @@ export class DMHandoffInputText extends TextElement<TextData> {
     });
   }
 
-  async _fetchTextInputData(resolve?: Resolve): Promise<void> {
-    await this._loadText('_fetchTextInputData');
-    resolve?.();
+  protected override _load() {
+    return this._askText('_fetchTextInputData');
   }
 
   protected override _send(value: string): Promise<boolean> {
@@ -80,6 +79,6 @@ export class DMHandoffInputText extends TextElement<TextData> {
   }
 
   protected override _afterSave(): Promise<void> {
-    return this._fetchTextInputData();
+    return this._fetchValue();
   }
 }

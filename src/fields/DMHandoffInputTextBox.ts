@@ -1,11 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
 import { elementFlags } from './ElementComponent';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
+import { type Markup, sanitise } from '../ui';
 import { RichText } from './RichText';
 import { type TextData, TextElement } from './TextElement';
 
@@ -16,7 +17,7 @@ interface TextBoxData extends TextData {
 const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
   tagName: 'dm-handoff-input-textbox',
   templates: { k7r_tpl_dm_handoff_input_textbox: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
   data: { ...elementFlags, pending_change: '', max_length: 20_000 },
 };
@@ -61,6 +62,7 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
       isReadOnly: is_read_only,
       onChange: text => this._onChange(text),
     });
+    if (this._editor.value !== pending_change) this._editor.value = pending_change;
     return this._editor.element;
   }
 
@@ -75,9 +77,8 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
     return false;
   }
 
-  async _fetchInputData(resolve: Resolve): Promise<void> {
-    await this._loadText('_fetchInputData');
-    resolve();
+  protected override _load() {
+    return this._askText('_fetchInputData');
   }
 
   protected override _send(value: string): Promise<boolean> {
@@ -89,9 +90,8 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
     this._markPriorVisit(this.jqDom);
   }
 
-  override discard(): void {
-    super.discard();
-    if (this._editor) this._editor.value = this._data.pending_change;
+  protected override _shown(text: string): string | Markup {
+    return this._data.rich_text_enabled ? sanitise(text, { strict: true }) : super._shown(text);
   }
 
   protected override _destroy(): void {

@@ -40,6 +40,10 @@ export class RichText {
     }
   }
 
+  get value(): string {
+    return this._value;
+  }
+
   set value(stored: string) {
     this._editor.setHTML(toEditorLines(stored));
     this._value = toStoredLines(this._editor.getHTML());

@@ -17,11 +17,9 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
     return !!data_element && isFromPriorVisit(this.parent, data_element, this._registered, encntr_id);
   }
 
-  protected async _loadText(method: string): Promise<void> {
-    const element = await this._load(method, { holding: 'value', action: 'retrieve input data' });
-    if (!element) return;
-    this._take(_convertAsciiToChar(element.value));
-    this.data.discard_changes = !this._data.discard_changes;
+  protected _askText(method: string): Promise<string | undefined> {
+    const options = { holding: 'value', action: 'retrieve input data' } as const;
+    return this._ask(method, options, element => _convertAsciiToChar(element?.value ?? ''));
   }
 
   protected _followTyping(area: HTMLTextAreaElement): void {

@@ -1,8 +1,7 @@
-import { tryAsk } from '../app/ask';
+import { type Asker, tryAsk } from '../app/ask';
 import { numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
 import type { OfUser } from '../app/sessionResources';
 import { type ChartPlace, chartOf } from '../chart/PageComponent';
-import type { AnyComponent } from '../framework';
 
 // What clinicians write about a patient is kept in data elements, one for each field of a site's layout.
 
@@ -135,7 +134,7 @@ function lacks(element: Record<string, unknown>, holding: 'value' | 'values'): b
 
 /** Asks for the elements of these types, in their order. Nothing: the load has failed, and was reported. */
 export async function loadElements(
-  component: AnyComponent,
+  component: Asker,
   method: string,
   place: ChartPlace,
   types: readonly (number | string)[],
@@ -166,7 +165,7 @@ export async function loadElements(
 
 /** Whether the server has stored them. */
 export async function storeElements(
-  component: AnyComponent,
+  component: Asker,
   place: ChartPlace,
   elements: InputElementUpdate[],
   options: { action?: string } = {},

@@ -1,3 +1,4 @@
+import { isSame } from '../chart/joinVersions';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import type { InputValue, InputValueUpdate } from './dataElements';
 
@@ -9,7 +10,7 @@ export interface HistoryRow {
   eventtime: string;
   sequence: number;
   provider_name: string;
-  deleted_ind: 0 | 1;
+  delete_ind: 0 | 1;
 }
 
 export function readHistoryRow(row: InputValue): HistoryRow {
@@ -20,49 +21,20 @@ export function readHistoryRow(row: InputValue): HistoryRow {
     eventtime,
     sequence,
     provider_name,
-    deleted_ind: 0,
+    delete_ind: 0,
   };
 }
 
-/** What has changed, as it is sent. A text that was emptied goes back to the stored one. */
+/** What has changed, as it is sent. */
 export function historyChanges(
   stored: readonly HistoryRow[],
   rows: readonly HistoryRow[],
 ): InputValueUpdate[] {
   return rows.flatMap((row, index) => {
-    const former = stored[index];
-    const isNew = row.sequence === 0;
-    const action = row.deleted_ind ? 'DELETE' : isNew ? 'ADD' : 'UPDATE';
-    if (isNew ? row.deleted_ind : !former || JSON.stringify(former) === JSON.stringify(row)) return [];
-    const value = _convertCharToAscii(row.value.trim() ? row.value : (former?.value ?? ''));
-    return [{ value, eventdate: row.eventdate, eventtime: row.eventtime, sequence: row.sequence, action }];
+    const { eventdate, eventtime, sequence, delete_ind } = row;
+    const isNew = sequence === 0;
+    if (isNew ? delete_ind : isSame(row, stored[index])) return [];
+    const action = delete_ind ? 'DELETE' : isNew ? 'ADD' : 'UPDATE';
+    return [{ value: _convertCharToAscii(row.value), eventdate, eventtime, sequence, action }];
   });
-}
-
-/**
- * What the server has after a save, in the order in which the user saw it: by number, and what was new by date and text.
- * What others have added meanwhile comes last. `from` is the place that a row had among those sent.
- */
-export function inFormerOrder(
-  sent: readonly HistoryRow[],
-  read: readonly HistoryRow[],
-): { row: HistoryRow; from: number | undefined }[] {
-  const left = new Set(read);
-  const contentOf = ({ eventdate, value }: HistoryRow) => `${eventdate}${_convertCharToAscii(value)}`;
-  const known = new Set(sent.map(({ sequence }) => sequence));
-  const take = (isMeant: (row: HistoryRow) => boolean) => {
-    const found = [...left].find(isMeant);
-    if (found) left.delete(found);
-    return found;
-  };
-  const kept = sent.flatMap((former, from) => {
-    if (former.deleted_ind) return [];
-    const row = take(
-      former.sequence
-        ? ({ sequence }) => sequence === former.sequence
-        : it => !known.has(it.sequence) && contentOf(it) === contentOf(former),
-    );
-    return row ? [{ row, from }] : [];
-  });
-  return [...kept, ...[...left].map(row => ({ row, from: undefined }))];
 }

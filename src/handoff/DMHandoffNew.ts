@@ -25,6 +25,7 @@ import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
+import { notSaved } from '../chart/notSaved';
 import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
@@ -363,10 +364,10 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const results = await Promise.allSettled(this._components.all.map(async component => component.save?.()));
     this._isSaving = false;
     uncover();
-    if (results.some(({ status }) => status === 'rejected')) {
-      const whose = this.signal.aborted && row && markup`<p><b>${row.patient_name}</b></p>`;
-      const message = markup`${whose}<p>An error occurred. Your changes may not have been saved.</p>`;
-      parent.showNotification(message, { type: 'error' });
+    const reasons = results.flatMap(result => (result.status === 'rejected' ? [result.reason] : []));
+    if (reasons.length > 0) {
+      const whose = this.signal.aborted ? (row?.patient_name ?? '') : undefined;
+      parent.showNotification(notSaved(reasons, whose), { type: 'error' });
       return;
     }
     if (this.signal.aborted) return;

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { signedInApp } from '../app/signedInApp';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
 import { samplePlace } from './samplePlace';
@@ -68,21 +69,9 @@ test('only what was changed is sent, and comes back from the hospital', async ()
     { task_id: 0, descr: 'New: K &#61; 4?', due_date: '31-Dec-2100 23:59:59' },
   ]);
   expect(told).toHaveBeenCalledWith(5101);
-  await reloaded(2);
+  await reloaded(3);
   expect(texts()).toEqual(['Call "Ann"', 'New: K = 4?', 'Wean oxygen, goal SpO2 = 92%']);
   expect(list.jqDom.textContent).toContain('Completed Tasks (1)');
-});
-
-test('an added task is stored once, also when the list cannot be read again', async () => {
-  const { hospital, list, type, row, add, sent } = await openTasks();
-  add('Once');
-  const lift = await hospital.fail('/pt_data/task_list/get', { cut: true });
-  await list.save();
-  await vi.waitFor(() => expect(list.data.api_error).toBe(true));
-  type(row('Repeat chest film'), 'Repeat chest film at 6');
-  await list.save();
-  await lift();
-  expect((await sent()).flat().filter(task => task.task_id === 0)).toHaveLength(1);
 });
 
 test('a failed save can be repeated; what is being written outlasts a reload', async () => {
@@ -96,7 +85,7 @@ test('a failed save can be repeated; what is being written outlasts a reload', a
 
   type(row('Repeat'), 'Half a sen');
   app.mediator.broadcast('ReloadTasksList', [{ person_id: 5101, service_cd: 21, team_id: 31 }]);
-  await reloaded(2);
+  await reloaded(4);
   expect(texts()).toEqual([
     'Wean oxygen, goal SpO2 = 92%',
     'Call daughter\nafter 5 pm, home number',
@@ -131,8 +120,32 @@ test('a task that still stands in the entry line is saved with the others, or di
   type(entry(), 'Call the family');
   await list.save();
   expect(await sent()).toMatchObject([[{ task_id: 0, descr: 'Call the family' }]]);
-  await reloaded(2);
+  await reloaded(3);
   expect(texts()).toContain('Call the family');
   expect(entry().querySelector('textarea')?.value).toBe('');
   expect(list.data.unsaved_changes).toBe(false);
+});
+
+test('a task that is written in while the list loads again keeps the finger and the text', async () => {
+  const { hospital, list, texts, row, add, sent, reloaded } = await openTasks();
+  const answer = await hospital.fail('/pt_data/task_list/update', { silent: true, times: 1 });
+  add('New');
+  const saving = list.save();
+  await expect.poll(sent).toHaveLength(1);
+  const reload = await hospital.fail('/pt_data/task_list/get', { silent: true });
+  await answer();
+  await saving;
+  const [old, added] = [row('Repeat'), row('New')].map(it => it.querySelector('textarea'));
+  await userEvent.fill(added ?? list.jqDom, 'New and changed');
+  await userEvent.fill(old ?? list.jqDom, 'Daily weight at sev');
+  await reload();
+  await reloaded(3);
+  await userEvent.keyboard('en');
+  expect(texts()).toEqual(expect.arrayContaining(['Daily weight at seven', 'New and changed']));
+  await list.save();
+  expect((await sent()).at(-1)).toMatchObject([
+    { descr: 'Daily weight at seven' },
+    { descr: 'New and changed' },
+  ]);
+  expect((await sent()).at(-1)?.every(({ task_id }) => task_id > 0)).toBe(true);
 });

@@ -1,11 +1,9 @@
 import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { isOn, numberOf, parseRecord } from '../app/reading';
 import { blockEnter } from '../chart/blockEnter';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
-import type { TaskListReply } from '../patientlist/resources';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';
 import { _convertCharToAscii } from '../records/storedText';
 import { dueDateLabel, noDueDate, taskTime, taskUpdate } from '../records/tasks';
@@ -14,6 +12,7 @@ import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './D
 import '../chart/component.css';
 import './DMHandoffTaskList.css';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { isSame } from '../chart/joinVersions';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { textIn } from '../chart/textIn';
 import template from './DMHandoffTaskList.html?raw';
@@ -39,7 +38,7 @@ const completed = '.k7r-jq-dm-completed-tasks';
 const defaults: ComponentDefaults<DMHandoffTaskList> = {
   tagName: 'dm-handoff-tasklist',
   templates: { k7r_tpl_dm_handoff_tasklist: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: {
     loads: [active, completed],
     discard_changes: [active, entry, completed],
@@ -69,11 +68,8 @@ export class DMHandoffTaskList
 {
   readonly showsDayNight: boolean;
   dueOptions: readonly TaskDueOption[] = [];
-  private _rows: DMHandoffInputTask[] = [];
-  /** New tasks on their way to the server. */
-  private _sentRows: DMHandoffInputTask[] = [];
+  protected override readonly _rowNames = { id: 'task_id', content: ['descr', 'due_date'] };
   private _dataPatientId = 0;
-  private readonly _loads = new Latest();
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffTaskList', defaults, parent, data, options);
@@ -85,7 +81,7 @@ export class DMHandoffTaskList
     const onReloadTasksList: MediatorHandlers['onReloadTasksList'] = list => {
       const isOwn =
         list.person_id === person_id && list.service_cd === service_cd && (list.team_id || 0) === team_id;
-      if (isOwn) void this._fetchInputData();
+      if (isOwn) void this._fetchValue();
     };
     parent.mediator.add(`DMHandoffTaskList ${++lists}`, { onReloadTasksList }, this);
     this.init();
@@ -96,24 +92,26 @@ export class DMHandoffTaskList
   }
 
   override discard(): void {
-    if (this._data.unsaved_changes) {
-      this._data.new_task = { ...noTask };
-      this._rows = this._rows
-        .filter(row => !row.isNew || row._data.is_locked)
-        .map(row => (row.isNew ? row : new DMHandoffInputTask(this.parent, row._data.data_element, this)));
-    }
+    if (this._data.unsaved_changes) this._data.new_task = { ...noTask };
     super.discard();
   }
 
   taskEdited(): void {
-    this._compareRows();
+    this._compared();
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_tasklist', this._buildDataOptionsTpl());
-    const rowsIn = (isCompleted: boolean) => this._rows.filter(row => row.isInCompleted === isCompleted);
-    this.fillSlot(element, active, () => rowsIn(false));
-    this.fillSlot(element, `${completed} ul`, () => rowsIn(true));
+    const fill = (slot: string, isCompleted: boolean) =>
+      this.fillSlot<DMHandoffInputTask>(element, slot, former =>
+        this.data.pending_change
+          .filter((_, place) => this._isCompleted(place) === isCompleted)
+          .map(
+            task => former.find(row => row.data === task) ?? new DMHandoffInputTask(this.parent, task, this),
+          ),
+      );
+    fill(active, false);
+    fill(`${completed} ul`, true);
     this.parent._jqmEnhance(element);
     this._setupEvents(element, !parts);
     return element;
@@ -129,7 +127,7 @@ export class DMHandoffTaskList
       new_task,
       due_date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(label),
       time: this.showsDayNight && taskTime(new_task.day_night_ind),
-      completed: this._rows.filter(row => row.isInCompleted).length,
+      completed: this._stored.filter((_, place) => this._isCompleted(place)).length,
       hide_completed_tasks_list,
     };
   }
@@ -189,75 +187,57 @@ export class DMHandoffTaskList
       upcoming_ind: 0,
       overdue_ind: 0,
     };
-    this._rows.push(new DMHandoffInputTask(this.parent, task, this));
+    this._stored.push({ ...task, delete_ind: 1 });
+    this.data.pending_change.push(task);
     this._data.new_task = { ...noTask };
     this.data.additions += 1;
-    this._compareRows();
+    this._compared();
   }
 
-  async _fetchInputData(resolve?: Resolve): Promise<void> {
-    const isLatest = this._loads.start();
+  protected override async _load(): Promise<TaskRecord[] | undefined> {
     const { element_type_id } = this._data.comp_def.daxel_options;
-    const reply = await tryAsk(this, '_fetchInputData', '/pt_data/task_list/get', {
-      ...chartOf(this._data),
-      element_type_id: numberOf(element_type_id),
-    });
-    if (isLatest()) {
-      if (reply) this._setListTasks(reply);
-      this.data.api_error = !reply;
-    }
-    resolve?.();
-  }
-
-  /** What the user is changing stays as it is, on top of what has been loaded. */
-  private _setListTasks(reply: TaskListReply): void {
-    const edits = new Map(this._rows.map(row => [row._data.data_element.task_id, row.edits]));
-    const added = this._rows.filter(row => row.isNew && (row.changed || this._sentRows.includes(row)));
+    const request = { ...chartOf(this._data), element_type_id: numberOf(element_type_id) };
+    const reply = await tryAsk(this._asker, '_fetchInputData', '/pt_data/task_list/get', request);
+    if (!reply) return undefined;
     this.dueOptions = readDueOptions(reply);
     this._dataPatientId = numberOf(reply.data_patient_id);
-    const loaded = readTasks(reply).map(
-      task => new DMHandoffInputTask(this.parent, task, this, edits.get(task.task_id)),
-    );
-    this._rows = [...loaded, ...added];
-    this.data.loads += 1;
-    this._compareRows();
+    return readTasks(reply);
   }
 
-  /** What is to be saved: the tasks that the user has changed. */
-  private _compareRows(): void {
-    this._data.pending_change = this._rows.flatMap(row => row.changed ?? []);
-    this._compared();
+  /** Drawn also when no task has changed: those that have been completed move. */
+  protected override _take(tasks: TaskRecord[]): void {
+    super._take(tasks);
+    this.data.loads += 1;
   }
 
   protected override async _send(tasks: TaskRecord[]): Promise<boolean> {
     const { element_type_id, storage_level = '' } = this._data.comp_def.daxel_options;
-    this._sentRows = this._rows.filter(row => row.isNew && row.changed);
-    for (const row of this._sentRows) row.data.is_locked = true;
+    const changed = tasks.filter(
+      (task, place) => !isSame(task, this._stored[place]) && (task.task_id || !task.delete_ind),
+    );
     const request = {
       ...chartOf(this._data),
       element_type_id: numberOf(element_type_id),
       storage_level,
       data_patient_id: this._dataPatientId,
       value: '' as const,
-      tasks: tasks.map(task => taskUpdate(task, { delete_ind: task.delete_ind })),
+      tasks: changed.map(task => taskUpdate(task, { delete_ind: task.delete_ind })),
     };
     const reply = await tryAsk(this, 'save', '/pt_data/task_list/update', request, { isWrite: true });
-    if (!reply) for (const row of this._sentRows) row.data.is_locked = false;
-    this._sentRows = [];
     return reply !== undefined;
   }
 
-  protected override _sent(tasks: TaskRecord[]): void {
-    const stored = new Map(tasks.map(task => [task.task_id, task]));
-    for (const { isNew, _data } of this._rows)
-      if (!isNew) Object.assign(_data.data_element, stored.get(_data.data_element.task_id));
-    this._stored = [];
-    this._compareRows();
+  protected override _sent(): void {
     this.parent.mediator.broadcast('TaskListUpdate', [this._data.person_id]);
   }
 
-  /** New tasks get their ids. Nobody has to wait for that. */
+  /** Nobody has to wait for that. */
   protected override _afterSave(): void {
-    void this._fetchInputData();
+    void this._fetchValue();
+  }
+
+  /** A task stays where it is until it is stored, whatever the user ticks. */
+  private _isCompleted(place: number): boolean {
+    return this._stored[place]?.complete_ind === 1;
   }
 }

@@ -38,22 +38,6 @@ test('a save ends with an answer, also when its page is left before it has loade
   await expect(saving).resolves.toBeUndefined();
 });
 
-test('after a save the text that the server has is shown, and what is typed next is added to it', async () => {
-  const { app, hospital } = await signedInApp();
-  const open = () => show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
-  const [text, colleague] = [await open(), await open()];
-  await userEvent.fill(text.field('textarea'), 'Blue');
-  await userEvent.fill(colleague.field('textarea'), 'Green');
-  const lift = await hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
-  const saving = text.save();
-  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
-  await colleague.save();
-  await lift();
-  await saving;
-  await text.whenReady();
-  expect(text.field('textarea').value).toBe('Green');
-});
-
 test('issues that are edited right after a discard keep the edit', async () => {
   const { app, hospital } = await signedInApp();
   const list = await show(

@@ -58,8 +58,11 @@ test('a choice that fails to be stored stays to be saved; one made meanwhile is 
   expect(list.data.unsaved_changes).toBe(true);
   await lift();
 
+  const answer = await hospital.fail('/pt_data/input/update', { silent: true });
   const saving = list.save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
   choose('Cardiac');
+  await answer();
   await saving;
   expect(list.data.unsaved_changes).toBe(true);
   expect(control(list, 'select').selectedOptions[0]?.text).toBe('Cardiac');

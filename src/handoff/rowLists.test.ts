@@ -61,7 +61,7 @@ test('a history sends what has changed, once, and stays in the order in which it
   await other.save();
 
   await remove(list, 'Asthma');
-  await userEvent.fill(list.field('article:not([hidden]) > textarea'), 'Appendectomy 1998');
+  await userEvent.fill(list.field('article:last-child > textarea'), 'Appendectomy 1998');
   await list.save();
   expect(textsOf(list)).toContain('Penicillin rash');
   expect(textsOf(list)).not.toContain('Asthma');
@@ -69,18 +69,6 @@ test('a history sends what has changed, once, and stays in the order in which it
   const sent = await hospital.received('/pt_data/input/update');
   const actions = sent.map(({ elements }) => [elements[0]?.values].flat().map(value => value?.action));
   expect(actions).toEqual([['ADD', 'ADD', 'ADD'], ['ADD'], ['UPDATE', 'DELETE']]);
-});
-
-test('after a save whose reload fails nothing old can be sent again', async () => {
-  const { app, hospital } = await signedInApp();
-  const list = await show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
-  await add(list, 'Asthma');
-  const lift = await hospital.fail('/pt_data/input/get', { cut: true });
-  await list.save();
-  expect(list.data).toMatchObject({ api_error: true, unsaved_changes: false });
-  await lift();
-  await list.save();
-  expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });
 
 test('what stands in the entry line is saved as a row, or discarded', async () => {

@@ -1,11 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/reading';
+import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
 import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import type { ComponentDefinition } from '../handoff/resources';
 import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../records/records';
-import { markup, onActions } from '../ui';
+import { onActions } from '../ui';
 import template from './PartDialog.html?raw';
 import './PartDialog.css';
 
@@ -108,10 +109,9 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     try {
       await this._part?.save?.();
       this._saved();
-    } catch {
-      const whose = this.signal.aborted && markup`<p><b>${this._data.patient_name}</b></p>`;
-      const message = markup`${whose}<p>An error occurred. Your changes may not have been saved.</p>`;
-      parent.showNotification(message, { type: 'error' });
+    } catch (reason) {
+      const whose = this.signal.aborted ? this._data.patient_name : undefined;
+      parent.showNotification(notSaved([reason], whose), { type: 'error' });
     } finally {
       uncover();
     }

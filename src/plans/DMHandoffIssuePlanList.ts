@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { parseRecord } from '../app/reading';
 import { blockEnter } from '../chart/blockEnter';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
@@ -50,7 +49,6 @@ const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
  */
 export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, IssueRow[]> {
   private readonly _options: Record<string, unknown>;
-  private readonly _loads = new Latest();
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffIssuePlanList', defaults, parent, data, options);

@@ -1,0 +1,173 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fields } from '../../demo/hospital/fields';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { signedInApp } from '../app/signedInApp';
+import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
+import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
+import { DMHandoffInputText } from '../fields/DMHandoffInputText';
+import { type InputValueUpdate, singleValue, storeElements } from '../fields/dataElements';
+import { DMHandoffTaskList } from '../handoff/DMHandoffTaskList';
+import { samplePlace } from '../handoff/samplePlace';
+import { show } from '../handoff/showComponent';
+
+const codeWord = (app: DAXELMobile) =>
+  show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+const history = (app: DAXELMobile) =>
+  show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
+const events = (app: DAXELMobile) =>
+  show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
+const tasks = (app: DAXELMobile) =>
+  show(new DMHandoffTaskList(app, samplePlace('Tasks', { element_type_id: 313, storage_level: 'TEAM' })));
+
+const textsOf = ({ jqDom }: { jqDom: HTMLElement }) =>
+  [...jqDom.querySelectorAll('textarea')].filter(area => !area.closest('[hidden]')).map(({ value }) => value);
+
+/** What a colleague writes at a desktop: this app hears nothing of it. */
+function atDesktop(
+  parent: DAXELMobile,
+  { element_type_id, element_type }: { element_type_id: number; element_type: string },
+  values: Partial<InputValueUpdate>[],
+) {
+  const element = { object_index: 1, storage_level: '', data_meaning: '', data_patient_id: 0 };
+  const rows = values.map(value => ({ ...singleValue(''), ...value }));
+  return storeElements({ parent, className: 'colleague' }, samplePlace(''), [
+    { ...element, element_type_id, element_type, values: rows },
+  ]);
+}
+
+test.for([
+  ['a text', codeWord, '/pt_data/input', 'textarea'],
+  ['a history', history, '/pt_data/input', '[placeholder]'],
+  ['events', events, '/pt_data/input', '[placeholder]'],
+  ['tasks', tasks, '/pt_data/task_list', '[placeholder]'],
+] as const)(
+  '%s whose save has lost its answer: stored once, and shown after a discard',
+  async ([, open, resource, field]) => {
+    const { app, hospital } = await signedInApp();
+    const component = await open(app);
+    const sent = () => hospital.received(`${resource}/update`);
+    const saveUnheard = async (text: string, times: number) => {
+      await userEvent.fill(component.field<'textarea'>(field as 'textarea'), text);
+      const answer = await hospital.fail(`${resource}/update`, { silent: true, lost: true });
+      const saving = component.save();
+      await expect.poll(sent).toHaveLength(times);
+      const online = await hospital.fail(`${resource}/get`, { cut: true });
+      await answer();
+      await expect(saving).rejects.toThrow();
+      expect(component.data.unsaved_changes).toBe(true);
+      await online();
+    };
+    await saveUnheard('Gave 5 mg = 1', 1);
+    await component.save();
+    expect(component.data.unsaved_changes).toBe(false);
+    expect(await sent()).toHaveLength(1);
+
+    await saveUnheard('Gave 10 mg', 2);
+    component.discard();
+    await expect.poll(() => textsOf(component)).toContain('Gave 10 mg');
+    expect(textsOf(component).filter(text => text === 'Gave 5 mg = 1').length).toBeLessThan(2);
+    expect(component.data.unsaved_changes).toBe(false);
+  },
+);
+
+test('what the server stores only after the app has given up is not sent a second time', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await history(app);
+  await userEvent.fill(list.field('[placeholder]'), 'Gave 5 mg');
+  const lift = await hospital.fail('/pt_data/input/update', { cut: true });
+  await expect(list.save()).rejects.toThrow();
+  await lift();
+  const [late] = await hospital.received('/pt_data/input/update');
+  await atDesktop(app, fields.history, [late?.elements[0]?.values ?? []].flat());
+  await list.save();
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
+  expect(textsOf(await history(app))).toEqual(['', 'Gave 5 mg']);
+});
+
+test('a text that both have changed is written over only by who has read it', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await codeWord(app);
+  const write = (value: string) => atDesktop(app, fields.codeWord, [{ value }]);
+  await write('Latex allergy');
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  await expect(text.save()).rejects.toThrow('Code Word');
+  text.flush();
+  expect(textsOf(text)).toEqual(['Blue']);
+  expect(text.jqDom.textContent).toContain('Latex allergy');
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
+  await userEvent.fill(text.field('textarea'), 'Blue. Latex allergy');
+  await text.save();
+  text.flush();
+  expect(text.jqDom.querySelector('.k7r-dm-unseen')).toBeNull();
+
+  await write('Red');
+  await userEvent.fill(text.field('textarea'), 'Green');
+  await expect(text.save()).rejects.toThrow();
+  text.discard();
+  text.flush();
+  expect(textsOf(text)).toEqual(['Red']);
+  expect(text.jqDom.querySelector('.k7r-dm-unseen')).toBeNull();
+});
+
+test('after a save the text that the server has is shown', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await codeWord(app);
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  const answer = await hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
+  const saving = text.save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
+  await atDesktop(app, fields.codeWord, [{ value: 'Green' }]);
+  await answer();
+  await saving;
+  text.flush();
+  expect(textsOf(text)).toEqual(['Green']);
+});
+
+test('rows of others stay, and what they have deleted or rewritten is not written over', async () => {
+  const { app, hospital } = await signedInApp();
+  const row = (value: string, action: InputValueUpdate['action'], sequence = 0) => ({
+    value,
+    action,
+    sequence,
+    eventdate: '03-05-2024',
+  });
+  const write = (...rows: InputValueUpdate[] | ReturnType<typeof row>[]) =>
+    atDesktop(app, fields.history, rows);
+  await write(...['Asthma', 'Gout', 'Fall', 'Rash'].map(value => row(value, 'ADD')));
+  const list = await history(app);
+  const numberOf = (text: string) => list.data.pending_change.find(it => it.value === text)?.sequence;
+  await write(
+    row('Asthma', 'DELETE', numberOf('Asthma')),
+    row('Gout, on colchicine', 'UPDATE', numberOf('Gout')),
+    row('Fever', 'ADD'),
+  );
+  await userEvent.fill(list.field('[placeholder]'), 'Nausea');
+  await userEvent.click(list.field('[aria-label="Delete Gout"]'));
+  await userEvent.click(list.field('[aria-label="Delete Rash"]'));
+  await expect(list.save()).rejects.toThrow();
+  list.flush();
+  const wanted = ['', 'Fever', 'Nausea', 'Fall'];
+  expect(textsOf(list)).toEqual(wanted);
+  expect(list.jqDom.textContent).toContain('Gout, on colchicine');
+  await list.save();
+  const again = await history(app);
+  expect(textsOf(again).toSorted()).toEqual(wanted.toSorted());
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(3);
+});
+
+test('what is stored or loaded reaches every field of that element', async () => {
+  const { app } = await signedInApp();
+  const [first, second] = [await codeWord(app), await codeWord(app)];
+  await userEvent.fill(first.field('textarea'), 'Latex allergy');
+  await first.save();
+  second.flush();
+  expect(textsOf(second)).toEqual(['Latex allergy']);
+
+  await userEvent.fill(first.field('textarea'), 'Blue');
+  await userEvent.fill(second.field('textarea'), 'Red');
+  const results = await Promise.allSettled([first.save(), second.save()]);
+  expect(results.map(({ status }) => status)).toEqual(['fulfilled', 'rejected']);
+  second.flush();
+  expect(second.jqDom.textContent).toContain('Blue');
+});

@@ -1,0 +1,14 @@
+import { type Markup, markup } from '../ui';
+
+/** Why a save has stopped: others have changed the same text. Its message is the title of the field. */
+export class ChangedElsewhere extends Error {}
+
+/** What the user reads when `reasons` have kept something from being saved; of a page that has been left, `whose` it was. */
+export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
+  const titles = reasons.filter(it => it instanceof ChangedElsewhere).map(({ message }) => message);
+  if (whose !== undefined || titles.length === 0) {
+    const name = whose && markup`<p><b>${whose}</b></p>`;
+    return markup`${name}<p>An error occurred. Your changes may not have been saved.</p>`;
+  }
+  return markup`<p><b>${titles.join(', ')}</b></p><p>Somebody else has changed this meanwhile. Save again to keep what you have written, or discard it.</p>`;
+}
