@@ -196,3 +196,17 @@ test('the search shows only what was asked for last, and leaves the field to who
   expect(await field.inputValue()).toBe('');
   expect(await page.getByLabel('Physicians Only').isChecked()).toBe(false);
 });
+
+test('recent providers that come late push nothing under the finger that is on its way to the search', async () => {
+  const { page, hospital } = await signOut('ABERNALD');
+  const lift = hospital.fail('/pt_list/sign_out/providers/get', { silent: true });
+  await button(page, 'Primary Contact').click();
+  const field = page.getByLabel('Search for Provider:');
+  await field.waitFor();
+  await page.waitForTimeout(600); // the user has seen it
+  const { x, y } = (await field.boundingBox()) ?? { x: 0, y: 0 };
+  lift();
+  await button(page, 'Ashgrove, Lena').waitFor();
+  await page.touchscreen.tap(x + 20, y + 20);
+  await expect.poll(() => field.evaluate(element => element === document.activeElement)).toBe(true);
+});

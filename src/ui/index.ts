@@ -3,6 +3,7 @@ import './base.css';
 import './lists.css';
 import './escapeKey';
 import './focusRing';
+import './secondTap';
 
 export * from './announce';
 export * from './dialogPage';
