@@ -110,6 +110,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       if (target instanceof HTMLInputElement && target.inputMode) {
         this._isUnreadable = false;
         target.value = String(this._typed(target));
+        target.defaultValue = target.value;
       } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement)
         this._chosen(target);
     });
@@ -181,15 +182,15 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   /** Takes over a number as it is typed, and returns what counts. */
-  private _typed({ name, value }: HTMLInputElement): number {
+  private _typed({ name, value, defaultValue }: HTMLInputElement): number {
     const { criteria } = this._data;
     const number = readNumber(value);
     const [kind, type = ''] = name.split(':');
     const threshold = criteria?.thresholds[type];
     if (!criteria) return 0;
     if (kind === 'value' && threshold) threshold.value = number ?? 0;
-    if (kind === 'amount') criteria.amount = number ?? criteria.amount;
-    if (kind === 'hours') criteria.hours = Math.trunc(number ?? criteria.hours) || 24;
+    if (kind === 'amount') criteria.amount = number ?? readNumber(defaultValue);
+    if (kind === 'hours') criteria.hours = Math.trunc(number ?? Number(defaultValue)) || 24;
     this._compare();
     return (kind === 'value' ? threshold?.value : kind === 'amount' ? criteria.amount : criteria.hours) ?? 0;
   }
