@@ -1,8 +1,8 @@
 import { seedHandoff } from '../demo/hospital/handoff';
 import { seedNavigation } from '../demo/hospital/navigation';
 import { seedPatients } from '../demo/hospital/patients';
-import { answerLists } from '../src/app/answerLists';
 import { DAXELMobile } from '../src/app/DAXELMobile';
+import { answerLists } from '../src/app/requests/answerLists';
 import { DMHandoffNew } from '../src/handoff/DMHandoffNew';
 import { untilLaidOut } from './median';
 

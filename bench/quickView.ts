@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { DAXELMobile } from '../src/app/DAXELMobile';
-import { samplePlace } from '../src/handoff/samplePlace';
 import { DMQuickView } from '../src/quickview/DMQuickView';
 import { element, fluid } from '../src/quickview/sampleElements';
+import { samplePlace } from '../src/testing/samplePlace';
 import { markup, ownMarkup } from '../src/ui';
 import { ratioOf, untilLaidOut } from './median';
 

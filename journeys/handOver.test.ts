@@ -1,7 +1,7 @@
 // One phone, several people: nothing that one of them has begun reaches the next.
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import type { Resource } from '../src/app/Resources';
+import type { Resource } from '../src/app/requests/Resources';
 import { closePinQuestion, enterCredentials, registerSite, scan, signIn, startPage } from './signingIn';
 import { type App, openApp, receiveLate } from './support';
 

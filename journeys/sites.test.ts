@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { isCurrentCode } from '../demo/hospital/oneTimeCode';
 import type { SiteName } from '../demo/hospital/sites';
 import type { Failure } from '../demo/hospital/types';
-import type { Resource } from '../src/app/Resources';
+import type { Resource } from '../src/app/requests/Resources';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 

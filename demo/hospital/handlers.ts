@@ -1,6 +1,6 @@
 // To add an area: write `export const areaHandlers = { … } satisfies Partial<Handlers>` in demo/hospital/<area>.ts
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
-import type { ReplyOf, Resource, ServerResources } from '../../src/app/Resources';
+import type { ReplyOf, Resource, ServerResources } from '../../src/app/requests/Resources';
 import { contactHandlers } from './contacts';
 import { elementHandlers } from './elements';
 import type { Hospital } from './Hospital';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { writeNavFilter } from '../../src/app/navFilter';
-import type { ReplyOf, RequestOf, Resource } from '../../src/app/Resources';
+import type { ReplyOf, RequestOf, Resource } from '../../src/app/requests/Resources';
 import { completeTasksRequest } from '../../src/patientlist/PendingTicks';
 import { removalRequest, signOutProvider, signOutRequests } from '../../src/patientlist/selection';
 import { type PatientRowRecord, readPatients, readProviders, readTeams } from '../../src/records/records';

@@ -1,5 +1,5 @@
 // The health-record proxy: envelopes in, envelopes out, credentials checked each time.
-import type { Resource } from '../../src/app/Resources';
+import type { Resource } from '../../src/app/requests/Resources';
 import type { Hospital } from './Hospital';
 import { handlers, upperCase } from './handlers';
 import { type Incoming, reply } from './http';

@@ -1,4 +1,4 @@
-import type { RequestOf, Resource, ServerResources } from '../../src/app/Resources';
+import type { RequestOf, Resource, ServerResources } from '../../src/app/requests/Resources';
 import type { UsageReport } from '../../src/start';
 
 /** What the site-code registration service answers, the site's code bundle and reports, the usage service, and the carriers of pages. */

@@ -1,9 +1,9 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
-import type { RequestOf } from '../app/Resources';
-import { membersOf } from '../app/reading';
-import { store } from '../app/store';
+import { tryAsk } from '../app/requests/ask';
+import type { RequestOf } from '../app/requests/Resources';
+import { membersOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { onActions } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';

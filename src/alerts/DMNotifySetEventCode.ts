@@ -1,5 +1,5 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
 import template from './DMNotifySetEventCode.html?raw';

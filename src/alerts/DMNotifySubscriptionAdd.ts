@@ -1,6 +1,6 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { store } from '../app/store';
+import { tryAsk } from '../app/requests/ask';
+import { store } from '../app/requests/store';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
 import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
 import { onActions } from '../ui';

@@ -1,7 +1,7 @@
-import { ask, tryAsk } from '../app/ask';
 import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { numberOf, recordsOf } from '../app/reading';
+import { ask, tryAsk } from '../app/requests/ask';
+import { numberOf, recordsOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';

@@ -1,5 +1,5 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 import template from './DMSubscriptionPopup.html?raw';

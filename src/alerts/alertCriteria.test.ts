@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { eventCode, kinds } from '../../demo/hospital/results';
-import { signedInApp } from '../app/signedInApp';
+import { signedInApp } from '../testing/signedInApp';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 
 test('a first subscription to a result is made, and only with a threshold that has been seen', async () => {

@@ -1,4 +1,4 @@
-import { tryAsk } from '../app/ask';
+import { tryAsk } from '../app/requests/ask';
 import type { AnyComponent } from '../framework';
 import { pages } from '../ui';
 import { DMNotifyPopup } from './DMNotifyPopup';

@@ -1,6 +1,6 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { RequestOf } from '../app/Resources';
+import { ask } from '../app/requests/ask';
+import type { RequestOf } from '../app/requests/Resources';
 import {
   type NotifySubscription,
   readSubscriptionOptions,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
-import { samplePlace } from '../handoff/samplePlace';
-import { show } from '../handoff/showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
 
 async function openList() {

@@ -1,6 +1,6 @@
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import type { Notice } from '../app/MediatorEvents';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import type { OfUser } from '../app/sessionResources';
 
 /** An event that is watched: `parent_entity_id` is its code, 0 for all of them. */
@@ -96,7 +96,7 @@ interface ByPatient extends OfUser {
 
 type Done = Record<string, never>;
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/subscriptions/read': {
       request:

@@ -4,7 +4,7 @@ import { dialogPage, markup } from '../ui';
 import './AboutDialog.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
-import { parseRecord } from './reading';
+import { parseRecord } from './requests/reading';
 
 type Detail = [label: string, value: unknown];
 

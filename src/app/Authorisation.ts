@@ -3,11 +3,11 @@ import { screenClass, withoutData } from '../start';
 import { dialogPage, type Markup, markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { freshEntry } from './entry';
-import { Latest } from './Latest';
 import { multiFactorKey, oneTimeCode } from './oneTimeCode';
 import { part } from './part';
 import type { Failure } from './Reports';
-import { isSecureAddress } from './secureAddress';
+import { Latest } from './requests/Latest';
+import { isSecureAddress } from './requests/secureAddress';
 import type { AuthorizeResult } from './sessionResources';
 
 /** The page on which a user enrolls in multi-factor authentication. */

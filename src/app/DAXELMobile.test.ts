@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { signedInApp } from '../testing/signedInApp';
 import { DAXELMobile } from './DAXELMobile';
-import { signedInApp } from './signedInApp';
 
 test('without a version or a registration address there is no application object', () => {
   const settings = (...values: unknown[]) => values as ConstructorParameters<typeof DAXELMobile>;

@@ -13,14 +13,12 @@ import {
 import { enhance } from '../ui';
 import { AppDialogs } from './AppDialogs';
 import { Authorisation, type EnrollmentPage } from './Authorisation';
-import { answerCache } from './answerCache';
+import { answerCache } from './requests/answerCache';
 import './icons';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
 import { DeviceServices } from './DeviceServices';
 import { Dialogs, type PendingNetworkErrorDialog } from './Dialogs';
 import { decodeAndValidateHTML } from './decodeAndValidateHTML';
-import type { RequestHandle } from './Http';
-import { jsonLower } from './jsonLower';
 import { LoadMasks } from './LoadMasks';
 import { Mediator } from './Mediator';
 import type { ArgsOf } from './MediatorEvents';
@@ -28,13 +26,22 @@ import { _getOption } from './options';
 import { keepBottomPadding } from './overScroll';
 import { PageHistory, type PageHistoryEntry } from './PageHistory';
 import { PostSignIn } from './PostSignIn';
-import type { ProxyRequestEnvelope } from './ProxyEnvelope';
 import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
 import { type Failure, type FailureContext, Reports } from './Reports';
-import { type RequestOptions, Requests } from './Requests';
-import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
-import { isOn } from './reading';
-import { ServerMedia } from './ServerMedia';
+import type { RequestHandle } from './requests/Http';
+import { jsonLower } from './requests/jsonLower';
+import type { ProxyRequestEnvelope } from './requests/ProxyEnvelope';
+import { type RequestOptions, Requests } from './requests/Requests';
+import type {
+  HttpMethod,
+  ReplyOf,
+  RequestOf,
+  Resource,
+  ServerBody,
+  ServerReplyTo,
+} from './requests/Resources';
+import { isOn } from './requests/reading';
+import { ServerMedia } from './requests/ServerMedia';
 import { Session } from './Session';
 import { SetPin } from './SetPin';
 import { SiteCodeService } from './SiteCodeService';

@@ -3,10 +3,10 @@ import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
 import { simulatedShell } from '../../demo/phone/simulatedShell';
+import { type SignedInApp, signedInApp } from '../testing/signedInApp';
 import { markup, pages, sanitise } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { DMAvatar } from './DMAvatar';
-import { type SignedInApp, signedInApp } from './signedInApp';
 
 let app: DAXELMobile;
 let hospital: SignedInApp['hospital'];

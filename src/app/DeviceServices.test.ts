@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
 import { simulatedShell } from '../../demo/phone/simulatedShell';
+import { type SignedInApp, signedInApp } from '../testing/signedInApp';
 import type { DAXELMobile } from './DAXELMobile';
-import { type SignedInApp, signedInApp } from './signedInApp';
 
 let app: DAXELMobile;
 let hospital: SignedInApp['hospital'];

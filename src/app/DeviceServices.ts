@@ -1,7 +1,7 @@
 import { type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration, withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
-import { serverAccess } from './serverAccess';
+import { serverAccess } from './requests/serverAccess';
 import type { PatientKey } from './sessionResources';
 
 export interface VideoFile {

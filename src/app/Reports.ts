@@ -1,7 +1,7 @@
 import { monitoring, withoutData } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
-import { outline } from './outline';
+import { outline } from './requests/outline';
 
 /** What a failure callback gets: the server's message, "timeout", "error", a reason phrase, or an error that a callback raised. */
 export type Failure = string | Error | undefined;

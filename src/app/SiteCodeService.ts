@@ -1,8 +1,8 @@
 import { markup } from '../ui';
-import { askAboutFailure } from './askAboutFailure';
 import type { DAXELMobile } from './DAXELMobile';
-import { send } from './Http';
-import { parseAddress } from './secureAddress';
+import { askAboutFailure } from './requests/askAboutFailure';
+import { send } from './requests/Http';
+import { parseAddress } from './requests/secureAddress';
 
 export type SiteCodeError = 'NOT_REACHABLE' | 'INVALID_SITE_CODE';
 

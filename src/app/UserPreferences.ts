@@ -1,6 +1,6 @@
 import type { DAXELMobile } from './DAXELMobile';
-import { Latest } from './Latest';
 import type { Failure } from './Reports';
+import { Latest } from './requests/Latest';
 
 /** Keeps `userPrefs` up to date after the user's teams have changed. */
 export class UserPreferences {

@@ -1,5 +1,5 @@
-import { jsonLower } from './jsonLower';
-import { numberOf, parseJson, recordOf, recordsOf, textOf } from './reading';
+import { jsonLower } from './requests/jsonLower';
+import { numberOf, parseJson, recordOf, recordsOf, textOf } from './requests/reading';
 import type { UserPrefs } from './sessionResources';
 
 export interface NavFilterEntry<Code = number> {

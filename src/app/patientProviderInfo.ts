@@ -1,7 +1,7 @@
 import { withoutData } from '../start';
-import { ask } from './ask';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NavFilter, savedNavFilter } from './navFilter';
+import { ask } from './requests/ask';
 import type { TeamAssignment } from './sessionResources';
 
 /** A patient's teams beside the user's own. The members come in one after the other. */

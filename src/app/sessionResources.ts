@@ -197,7 +197,7 @@ export interface OfUser {
 
 type Done = Record<string, never>;
 
-declare module './Resources' {
+declare module './requests/Resources' {
   interface Resources {
     '/user/get/me': { request: { username: string }; reply: { user_id: number } };
     '/mobile/authorize': { request: OfUser & { otp_code?: string }; reply: AuthorizeResult };

@@ -1,5 +1,5 @@
-import { tryAsk } from '../app/ask';
-import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
+import { tryAsk } from '../app/requests/ask';
+import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
 import { ComponentBase } from '../framework';
 import './component.css';
 import type { PageComponentData } from './PageComponent';

@@ -2,14 +2,14 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { type InputValueUpdate, singleValue, storeElements } from '../fields/dataElements';
 import { DMHandoffTaskList } from '../handoff/DMHandoffTaskList';
-import { samplePlace } from '../handoff/samplePlace';
-import { show } from '../handoff/showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 
 const codeWord = (app: DAXELMobile) =>
   show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));

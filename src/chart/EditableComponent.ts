@@ -1,5 +1,5 @@
-import type { Asker } from '../app/ask';
-import { Latest } from '../app/Latest';
+import type { Asker } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { ComponentBase, copyOf, type Resolve } from '../framework';
 import { type Markup, markup } from '../ui';
 import { isSame, joinVersions, type RowNames, type Unseen } from './joinVersions';

@@ -1,5 +1,5 @@
-import type { ReplyOf, RequestOf } from '../app/Resources';
-import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
+import type { ReplyOf, RequestOf } from '../app/requests/Resources';
+import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
 import type { ComponentDefinition, DaxelOptions, PageLayout } from '../handoff/resources';
 import type { RowIdentity } from '../records/records';
 

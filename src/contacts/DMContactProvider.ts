@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { newestCopy } from '../app/pageCopies';
-import { isOn, recordsOf, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { isOn, recordsOf, textOf } from '../app/requests/reading';
 import {
   ComponentBase,
   type ComponentDefaults,

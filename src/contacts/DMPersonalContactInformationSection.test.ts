@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { ask } from '../app/ask';
+import { ask } from '../app/requests/ask';
 import type { UserPrefs } from '../app/sessionResources';
-import { signedInApp } from '../app/signedInApp';
+import { signedInApp } from '../testing/signedInApp';
 import { DMPersonalContactInformationSection } from './DMPersonalContactInformationSection';
 
 test.each<[UserPrefs['pager_verified'], string]>([

@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
-import { isOn, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { isOn, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { onActions, SelectList } from '../ui';
 import { carriersOf } from './carriers';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AnyResource } from '../../demo/hospital/types';
-import { ask } from '../app/ask';
-import { signedInApp } from '../app/signedInApp';
+import { ask } from '../app/requests/ask';
+import { signedInApp } from '../testing/signedInApp';
 import { DMTextPage } from './DMTextPage';
 import type { TextPageCarrier, TextPageMessage } from './resources';
 

@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { RequestOf } from '../app/Resources';
-import { recordOf, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import type { RequestOf } from '../app/requests/Resources';
+import { recordOf, textOf } from '../app/requests/reading';
 import { carriersOf, isCarrier, readPageDetails } from './carriers';
 import { type AddressedPage, isTigerText, postToRelay, relayFields } from './relay';
 import type { TextPageMessage, TextPageProviderDetails } from './resources';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { numberOf, recordOf, recordsOf, textOf } from '../app/reading';
+import { numberOf, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import type { TextPageCarrier, TextPageProviderDetails } from './resources';
 
 // Relays get these records whole, so a site's own members stay in them.

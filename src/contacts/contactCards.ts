@@ -1,5 +1,5 @@
 import Mustache from 'mustache';
-import { isOn, numberOf, textOf } from '../app/reading';
+import { isOn, numberOf, textOf } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 import { type CoverageRole, readDevices, type TeamDevice } from './coverage';
 

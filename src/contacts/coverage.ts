@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
 import type { Flag, OfUser, TeamAssignment } from '../app/sessionResources';
 import { assignmentReaders } from '../teams/assignmentReaders';
 
@@ -102,7 +102,7 @@ export function readCoverage(reply: unknown): PatientTeamCoverage {
   return { patient_name: textOf(patient_name), teams: readTeams(teams) };
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     /** `person_id` 0 stands for the encounter's patient. Without a patient it tells of no team. */
     '/team/coverage/get': {

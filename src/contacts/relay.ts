@@ -1,5 +1,5 @@
-import { recordOf } from '../app/reading';
-import { parseAddress } from '../app/secureAddress';
+import { recordOf } from '../app/requests/reading';
+import { parseAddress } from '../app/requests/secureAddress';
 import type { TextPageCarrier, TextPageMessage, TextPageProviderDetails } from './resources';
 
 /** A page, who sends it, and what it shall reach. */

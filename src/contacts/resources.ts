@@ -78,7 +78,7 @@ declare module '../app/sessionResources' {
 
 type Done = Record<string, never>;
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     /** Line breaks come as a backslash, r, a backslash and n. */
     '/contacts/team_service/get': {

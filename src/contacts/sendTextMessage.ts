@@ -1,6 +1,6 @@
-import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { wordsOf } from '../app/ServerRefusal';
+import { ask, tryAsk } from '../app/requests/ask';
+import { wordsOf } from '../app/requests/ServerRefusal';
 import { carriersOf, isCarrier, readPageDetails } from './carriers';
 import { isTigerText, postToRelay, relayFields } from './relay';
 import type { TextPageMessage } from './resources';

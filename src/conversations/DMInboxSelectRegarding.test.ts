@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import '../screens';
-import { signedInApp } from '../app/signedInApp';
 import type { EncounterSearchRecord } from '../patients/foundPatients';
+import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMInboxSelectRegarding, type RegardingEntity } from './DMInboxSelectRegarding';
 

@@ -1,4 +1,4 @@
-import { tryAsk } from '../app/ask';
+import { tryAsk } from '../app/requests/ask';
 import { type ChartPlace, chartOf } from '../chart/PageComponent';
 import type { AnyComponent } from '../framework';
 import type { InputValue } from './dataElements';

@@ -1,5 +1,5 @@
-import { type Asker, tryAsk } from '../app/ask';
-import { numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
+import { type Asker, tryAsk } from '../app/requests/ask';
+import { numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
 import type { OfUser } from '../app/sessionResources';
 import { type ChartPlace, chartOf } from '../chart/PageComponent';
 
@@ -71,7 +71,7 @@ export interface InputElementUpdate {
   values: InputValueUpdate | InputValueUpdate[];
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/input/get': {
       request: OfUser & { person_id: number; encntr_id: number; elements: InputElementQuery[] };

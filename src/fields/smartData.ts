@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { numberOf, recordOf, recordsOf, textOf } from '../app/reading';
+import { numberOf, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import type { OfUser } from '../app/sessionResources';
 import { readDate, startOfDay } from '../records/dates';
 import type { InputValue } from './dataElements';
@@ -29,7 +29,7 @@ export interface QualityMeasureReply {
   dc_cnt?: number | string;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/quality_measures/get': {
       request: OfUser & {

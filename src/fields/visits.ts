@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import type { InputElement } from './dataElements';
 

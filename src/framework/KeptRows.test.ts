@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { press } from '../ui/finger';
+import { press } from '../testing/finger';
 import { ComponentBase, KeptRows } from '.';
 
 interface Message {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
 import { registerScreens } from '../start';
 import { DMTeamSecurityWarn } from '../teams/DMTeamSecurityWarn';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffBanner } from './DMHandoffBanner';
 
 registerScreens({ DMTeamSecurityWarn });

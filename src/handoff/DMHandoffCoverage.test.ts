@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
 import { DMContactProvider } from '../contacts/DMContactProvider';
 import { registerScreens } from '../start';
+import { samplePlace } from '../testing/samplePlace';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffCoverage } from './DMHandoffCoverage';
-import { samplePlace } from './samplePlace';
 
 registerScreens({ DMContactProvider });
 

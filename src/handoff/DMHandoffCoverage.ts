@@ -1,6 +1,6 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { isOn } from '../app/requests/reading';
 import {
   type CoverageRole,
   type CoverageTeam,

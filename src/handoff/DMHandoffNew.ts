@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMOverlayHelper } from '../app/DMOverlayHelper';
-import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
-import { isOn } from '../app/reading';
-import { wordsOf } from '../app/ServerRefusal';
+import { Latest } from '../app/requests/Latest';
+import { isOn } from '../app/requests/reading';
+import { wordsOf } from '../app/requests/ServerRefusal';
 import {
   ComponentBase,
   type ComponentDefaults,

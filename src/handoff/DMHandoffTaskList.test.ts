@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { signedInApp } from '../app/signedInApp';
+import { samplePlace } from '../testing/samplePlace';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
-import { samplePlace } from './samplePlace';
 
 async function openTasks() {
   const { app, hospital } = await signedInApp();

@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { isOn, numberOf, parseRecord } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { isOn, numberOf, parseRecord } from '../app/requests/reading';
 import { blockEnter } from '../chart/blockEnter';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';

@@ -1,9 +1,9 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { savedNavFilter } from '../app/navFilter';
 import { newestCopy } from '../app/pageCopies';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import type { TeamAssignment } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { readTeams, type TeamInfoRecord } from '../records/records';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
+import { signedInApp } from '../testing/signedInApp';
 import { DMVoiceButton } from './DMVoiceButton';
 
 test('what is said never travels where it can be overheard', async () => {

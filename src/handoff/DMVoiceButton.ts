@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isSecureAddress } from '../app/secureAddress';
+import { isSecureAddress } from '../app/requests/secureAddress';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { phone } from '../phone';
 import { pages } from '../ui';

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffAllergy } from '../results/DMHandoffAllergy';
+import { samplePlace } from '../testing/samplePlace';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
 import { LayoutComponents } from './LayoutComponents';
-import { samplePlace } from './samplePlace';
 
 const entry = (comp_class: string) => ({ ...samplePlace(comp_class).comp_def, comp_class });
 

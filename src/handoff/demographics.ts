@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import type { OfUser, PatientKey } from '../app/sessionResources';
 
 /** Who a patient is and how the stay goes, as the health record writes it. */
@@ -36,7 +36,7 @@ export interface CodeStatusOrder {
   dnar: number;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/demographics/get': {
       request: OfUser & PatientKey & { mobile_ind?: 1 };

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from '../plans/DMHandoffMedsList';
-import { samplePlace } from './samplePlace';
-import { show } from './showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 
 test('who may not write can read notes, but change nothing, also in rows that are drawn later', async () => {
   const { app } = await signedInApp();

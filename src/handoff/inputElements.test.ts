@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { fields } from '../../demo/hospital/fields';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputCheckbox } from '../fields/DMHandoffInputCheckbox';
 import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
 import { DMHandoffInputDropdown } from '../fields/DMHandoffInputDropdown';
 import type { ComponentBase } from '../framework';
-import { samplePlace } from './samplePlace';
+import { samplePlace } from '../testing/samplePlace';
+import { signedInApp } from '../testing/signedInApp';
 
 async function show<C extends ComponentBase>(component: C): Promise<C> {
   document.body.append(component.render());

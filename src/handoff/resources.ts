@@ -34,7 +34,7 @@ export interface PageLayout {
   mobile_no_quickview_error_ind: number;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/data_page/config/get': {
       request: OfUser & {

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
-import { samplePlace } from './samplePlace';
-import { show } from './showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 
 type List = Awaited<ReturnType<typeof show<DMHandoffInputEventList | DMHandoffInputHistoryList>>>;
 

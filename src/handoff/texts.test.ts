@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
-import { signedInApp } from '../app/signedInApp';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { DMHandoffInputTextBox, inBlocks } from '../fields/DMHandoffInputTextBox';
 import { toEditorLines, toStoredLines } from '../fields/richLines';
-import { samplePlace } from './samplePlace';
-import { show } from './showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 
 const typed = 'K = 5.1 & "stable" <b>not bold</b> – Ärztin 👩‍⚕️ owes $5';
 

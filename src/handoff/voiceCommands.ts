@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isRecord, numberOf, parseJson, textOf } from '../app/reading';
+import { isRecord, numberOf, parseJson, textOf } from '../app/requests/reading';
 import { screenClass } from '../start';
 import { openHandoff } from './openHandoff';
 

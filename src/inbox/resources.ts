@@ -17,7 +17,7 @@ export interface InboxCounts {
   folder: FolderCounter[];
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/inbox/count/get': {
       request: OfUser & { mobile_message_center_lookback_days?: number };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import '../screens';
-import { signedInApp } from '../app/signedInApp';
+import { signedInApp } from '../testing/signedInApp';
 import { type ClinicalNoteViewerData, DMClinicalNoteViewer } from './DMClinicalNoteViewer';
 
 /** The first patient's X-ray report, opened from a page of its own. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn, listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import {
   ComponentBase,
   type ComponentDefaults,

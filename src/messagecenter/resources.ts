@@ -15,7 +15,7 @@ interface UpdateStatus {
   status_message: string;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/document/get': {
       request: OfUser & { event_id: number };

@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
-import { isOn } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { isOn } from '../app/requests/reading';
 import type { UserPrefs } from '../app/sessionResources';
 import { type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';

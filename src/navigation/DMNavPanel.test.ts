@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
 import { Session } from '../app/Session';
-import { type SignedInApp, signedInApp } from '../app/signedInApp';
 import { readPatients, readProviders } from '../records/records';
+import { type SignedInApp, signedInApp } from '../testing/signedInApp';
 import { markup, pages } from '../ui';
 import { DMNavPanel } from './DMNavPanel';
 import type { RoleFilters } from './records';

@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { RequestHandle } from '../app/Http';
-import { Latest } from '../app/Latest';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
 import type { Failure } from '../app/Reports';
+import type { RequestHandle } from '../app/requests/Http';
+import { Latest } from '../app/requests/Latest';
 import type { PatientListRequest } from '../patientlist/resources';
 import {
   type PatientListProviderRecord,

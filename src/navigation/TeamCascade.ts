@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import type { NavFilter, NavFilterEntry } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
+import { Latest } from '../app/requests/Latest';
 import { markup } from '../ui';
 import { OneTeamLevel } from './OneTeamLevel';
 import { type TeamItem, TeamLevel } from './TeamLevel';

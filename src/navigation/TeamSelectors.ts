@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
-import { wordsOf } from '../app/ServerRefusal';
+import { wordsOf } from '../app/requests/ServerRefusal';
 import { type LevelName, TeamCascade } from './TeamCascade';
 
 interface TeamSelectorsSettings {

@@ -1,4 +1,4 @@
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 
 declare module '../app/sessionResources' {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 

@@ -28,7 +28,7 @@ export interface SubTeamRecord {
 
 type Done = Record<string, never>;
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/facility/list/get': { request: OfUser; reply: { facility_list: FacilityRecord[] } };
     /** Names in single quotes, joined by commas; a quote within a name is doubled. */

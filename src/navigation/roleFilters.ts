@@ -1,5 +1,5 @@
 import { readNavFilter } from '../app/navFilter';
-import { parseRecord } from '../app/reading';
+import { parseRecord } from '../app/requests/reading';
 import { type PatientListProviderRecord, readProviders } from '../records/records';
 import type { RoleFilters } from './records';
 

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { NavFilterEntry } from '../app/navFilter';
-import type { ReplyOf, RequestOf } from '../app/Resources';
-import { numberOf, recordsOf, textOf } from '../app/reading';
+import type { ReplyOf, RequestOf } from '../app/requests/Resources';
+import { numberOf, recordsOf, textOf } from '../app/requests/reading';
 import type { TeamItem } from './TeamLevel';
 
 type ListResource = '/facility/list/get' | '/service/list/get' | '/team/list/get' | '/sub_team/list/get';

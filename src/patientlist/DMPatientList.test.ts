@@ -1,10 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { ask } from '../app/ask';
-import { signedInApp } from '../app/signedInApp';
+import { ask } from '../app/requests/ask';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
 import { readProviders } from '../records/records';
 import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
+import { signedInApp } from '../testing/signedInApp';
 import { loadMask, markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';

@@ -1,5 +1,5 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
 import { readLayout } from '../chart/layout';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import type { Reject, Resolve } from '../framework';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { onActions } from '../ui';

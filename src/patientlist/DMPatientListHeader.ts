@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
-import { samplePatient } from '../patients/samples';
 import type { PatientRowRecord } from '../records/records';
 import type { RowOptions } from '../records/rowDisplay';
+import { samplePatient } from '../testing/samples';
 import { DMPatientListItem } from './DMPatientListItem';
 
 const app = new DAXELMobile('', '4.10.0', '', '');

@@ -1,7 +1,7 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
+import { tryAsk } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, onTap } from '../ui';
 import './DMPatientTaskList.css';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import type { Failure } from '../app/Reports';
-import { wordsOf } from '../app/ServerRefusal';
+import { Latest } from '../app/requests/Latest';
+import { wordsOf } from '../app/requests/ServerRefusal';
 import type { Resolve } from '../framework';
 import { pages } from '../ui';
 import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';

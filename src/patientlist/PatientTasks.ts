@@ -1,6 +1,6 @@
-import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
+import { ask, tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { type PatientRowRecord, type RowIdentity, readTasks } from '../records/records';
 import {
   completeTasks,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
-import { samplePatient } from '../patients/samples';
+import { samplePatient } from '../testing/samples';
 import { removePatients } from './changePatients';
 
 test('of many changes only a few are under way, so that none runs out of time while it waits', async () => {

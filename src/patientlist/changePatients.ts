@@ -1,5 +1,5 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
 import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
 import { withoutData } from '../start';
 import { removalRequest, signOutRequests } from './selection';

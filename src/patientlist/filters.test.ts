@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
 import type { PatientRowRecord } from '../records/records';
+import { samplePatient } from '../testing/samples';
 import { applyFilter, filterByRoleProviders, matchesText } from './filters';
 
 describe('the text filter', () => {

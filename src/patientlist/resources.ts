@@ -115,7 +115,7 @@ export interface ProviderSearchEntry {
 
 type Done = Record<string, never>;
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_list/get': { request: PatientListRequest; reply: PatientListReply };
     '/team/info/get': { request: TeamInfoRequest; reply: TeamInfoReply };

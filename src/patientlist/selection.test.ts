@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
 import type { PatientRoleRecord, TeamInfoRecord } from '../records/records';
 import { readProviders, readTeams } from '../records/records';
+import { samplePatient } from '../testing/samples';
 import {
   notMemberNotice,
   readOnlyTeamsOf,

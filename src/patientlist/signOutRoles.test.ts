@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
+import { samplePatient } from '../testing/samples';
 import { signOutRoles } from './signOutRoles';
 
 const holder = (...roles: [role_id: number, type?: number][]) =>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
 import { readProviders } from '../records/records';
+import { samplePatient } from '../testing/samples';
 import { type PatientSortKey, sortPatients } from './sorting';
 
 const now = new Date(2026, 11, 30);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
+import { samplePatient } from '../testing/samples';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,

@@ -1,6 +1,6 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import type { OneTeamRules } from '../navigation/TeamCascade';
 import type { TeamItem } from '../navigation/TeamLevel';

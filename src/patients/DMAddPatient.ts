@@ -1,6 +1,6 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { facilityItems } from '../navigation/teamLists';
 import { AddPatientDialog } from './AddPatientDialog';

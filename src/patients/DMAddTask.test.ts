@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
-import { ask } from '../app/ask';
-import { signedInApp } from '../app/signedInApp';
+import { ask } from '../app/requests/ask';
+import { signedInApp } from '../testing/signedInApp';
 import { type AddTaskOptions, DMAddTask, type NewTask } from './DMAddTask';
 
 const today = dayjs();

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { part } from '../app/part';
-import { numberOf, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { numberOf, textOf } from '../app/requests/reading';
 import { blockEnter } from '../chart/blockEnter';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';

@@ -1,10 +1,10 @@
-import { ask, tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { savedNavFilter } from '../app/navFilter';
-import type { ReplyOf, RequestOf, Resource } from '../app/Resources';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
-import { wordsOf } from '../app/ServerRefusal';
+import { ask, tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { wordsOf } from '../app/requests/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { FacilityRecord } from '../navigation/resources';
 import { announce, markup, pages } from '../ui';

@@ -1,5 +1,5 @@
-import { Latest } from '../app/Latest';
 import { part } from '../app/part';
+import { Latest } from '../app/requests/Latest';
 import type { FacilityRecord } from '../navigation/resources';
 import { enhance, markup, SelectList } from '../ui';
 import type { MedServiceRecord, NurseUnitRecord, PatientSearchRequest } from './resources';

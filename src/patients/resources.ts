@@ -42,7 +42,7 @@ export interface AddPatientRequest extends OnTeam {
   primary_team_ind: 0 | 1;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/get_med_services': { request: OfUser; reply: { med_service_list: MedServiceRecord[] } };
     '/facility/get_nurse_units': {

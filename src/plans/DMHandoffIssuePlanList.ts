@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { parseRecord } from '../app/reading';
+import { parseRecord } from '../app/requests/reading';
 import { blockEnter } from '../chart/blockEnter';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import type { PageComponentPlace } from '../chart/PageComponent';

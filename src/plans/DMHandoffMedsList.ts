@@ -1,6 +1,6 @@
-import { tryAsk } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { tryAsk } from '../app/requests/ask';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import {

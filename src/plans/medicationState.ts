@@ -1,4 +1,4 @@
-import { isOn, recordOf } from '../app/reading';
+import { isOn, recordOf } from '../app/requests/reading';
 
 /** Stands before the name of a medication that is not given any more, or not now. */
 export function medicationState(medication: unknown): string {

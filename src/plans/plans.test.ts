@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
-import { signedInApp } from '../app/signedInApp';
-import { samplePlace } from '../handoff/samplePlace';
-import { show } from '../handoff/showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffAcuityComponent } from './DMHandoffAcuityComponent';
 import { DMHandoffDischargePlan } from './DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from './DMHandoffIssuePlanList';

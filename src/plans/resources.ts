@@ -100,7 +100,7 @@ interface ElementHead {
 
 type Done = Record<string, never>;
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/med_list/get': { request: Chart & { therapeutic_class?: string }; reply: MedListRecord };
     '/pt_data/med_list/update': {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
 import { observable } from '../framework';
+import { signedInApp } from '../testing/signedInApp';
 import { DMProviderSearch, type EntityToken } from './DMProviderSearch';
 
 test('embedded for several recipients, it ticks who is chosen and offers only users of messages', async () => {

@@ -1,8 +1,8 @@
-import { attempt } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Latest } from '../app/Latest';
 import { part } from '../app/part';
-import type { RequestOf } from '../app/Resources';
+import { attempt } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import type { RequestOf } from '../app/requests/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
 import { announce, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';

@@ -1,7 +1,7 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { RequestOf } from '../app/Resources';
-import { numberOf, recordsOf, textOf } from '../app/reading';
+import { ask } from '../app/requests/ask';
+import type { RequestOf } from '../app/requests/Resources';
+import { numberOf, recordsOf, textOf } from '../app/requests/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import type { ProviderSearchEntry } from '../patientlist/resources';
 

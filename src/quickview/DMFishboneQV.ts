@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { textOf } from '../app/reading';
+import { textOf } from '../app/requests/reading';
 import type { ComponentDefaults } from '../framework';
 import { type Markup, markup } from '../ui';
 import { type FishboneDays, fishboneDays, shownLabValue } from './batteries';

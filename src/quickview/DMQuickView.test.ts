@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { signedInApp } from '../app/signedInApp';
 import { watch } from '../framework';
 import type { ComponentDefinition } from '../handoff/resources';
-import { samplePlace } from '../handoff/samplePlace';
-import { show } from '../handoff/showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 import { DMFishboneQV } from './DMFishboneQV';
 import { DMQuickView } from './DMQuickView';
 import { reportFolder } from './reportFile';

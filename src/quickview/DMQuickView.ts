@@ -1,8 +1,8 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Failure } from '../app/Reports';
-import type { RequestOf } from '../app/Resources';
-import { parseRecord, textOf } from '../app/reading';
+import type { RequestOf } from '../app/requests/Resources';
+import { parseRecord, textOf } from '../app/requests/reading';
 import { styleReport } from '../app/styleReport';
 import {
   chartOf,

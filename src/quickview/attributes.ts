@@ -1,4 +1,4 @@
-import { textOf } from '../app/reading';
+import { textOf } from '../app/requests/reading';
 import { leadingInteger } from './decimals';
 
 // What a site has written at a placeholder of its report: texts, with names in lower case.

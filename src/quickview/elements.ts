@@ -1,4 +1,12 @@
-import { isRecord, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
+import {
+  isRecord,
+  listOf,
+  numberOf,
+  recordOf,
+  recordReader,
+  recordsOf,
+  textOf,
+} from '../app/requests/reading';
 import { startOfDay } from '../records/dates';
 import { leadingInteger } from './decimals';
 import type {

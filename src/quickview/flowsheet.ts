@@ -1,4 +1,4 @@
-import { parseJson, textOf } from '../app/reading';
+import { parseJson, textOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
 import { leadingNumber, shortNumber } from './decimals';

@@ -1,4 +1,4 @@
-import { isRecord, numberOf, parseJson, recordsOf, textOf } from '../app/reading';
+import { isRecord, numberOf, parseJson, recordsOf, textOf } from '../app/requests/reading';
 import { type Attributes, flagOf, integerOf } from './attributes';
 
 /** LABEL names the rows; each other column has a value for each row. */

@@ -1,5 +1,5 @@
 import Mustache from 'mustache';
-import { isRecord, recordOf, recordsOf, textOf } from '../app/reading';
+import { isRecord, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';

@@ -75,7 +75,7 @@ export interface QuickViewReply {
   [list: string]: unknown;
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/quick_view/get': {
       request: OfUser & {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { textOf } from '../app/reading';
+import { textOf } from '../app/requests/reading';
 import { abbreviatePhrase } from './abbreviation';
 import { type Attributes, integerOf } from './attributes';
 import { leadingInteger } from './decimals';

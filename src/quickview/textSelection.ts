@@ -1,4 +1,4 @@
-import { textOf } from '../app/reading';
+import { textOf } from '../app/requests/reading';
 import { readDate, startOfDay } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
 import { leadingNumber, measuredNumber, withoutNoise } from './decimals';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { matchesDischarge } from '../patientlist/filters';
 import { sortPatients } from '../patientlist/sorting';
-import { samplePatient } from '../patients/samples';
+import { samplePatient } from '../testing/samples';
 import { type DischargeColour, dischargeColour } from './discharge';
 
 const now = new Date(2026, 11, 31, 15, 30);

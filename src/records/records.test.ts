@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { samplePatient } from '../patients/samples';
+import { samplePatient } from '../testing/samples';
 import { pageIdOf, readPatients, rowKey, teamLabels } from './records';
 
 test('a malformed row costs neither the list nor its neighbours', () => {

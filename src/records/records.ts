@@ -1,4 +1,4 @@
-import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/reading';
+import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
 import { _convertAsciiToChar } from './storedText';
 
 /** One patient on one team. A patient is listed once for each team, so only all five ids name a row. */

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { completeTasksRequest, PendingTicks } from '../patientlist/PendingTicks';
-import { samplePatient, sampleTasks } from '../patients/samples';
+import { samplePatient, sampleTasks } from '../testing/samples';
 import { _convertAsciiToChar } from './storedText';
 import {
   distinctTaskLists,

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isRecord, parseJson, recordOf, textOf } from '../app/reading';
+import { isRecord, parseJson, recordOf, textOf } from '../app/requests/reading';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import {
   type ComponentDefaults,

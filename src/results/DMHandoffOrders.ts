@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import {
   type ComponentDefaults,

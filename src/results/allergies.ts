@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 
 export interface Allergy {
   allergen: string;

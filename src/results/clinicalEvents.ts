@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 
 /** One charted result of a patient. */
 export interface ClinicalEventResult {

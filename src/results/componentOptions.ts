@@ -1,4 +1,4 @@
-import { isOn, parseJson, recordOf, textOf } from '../app/reading';
+import { isOn, parseJson, recordOf, textOf } from '../app/requests/reading';
 import type { ComponentDefinition } from '../handoff/resources';
 
 /** The JSON of a site's layout; none when it can't be read. */

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { unrecorded } from '../../demo/hospital/unrecorded';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { signedInApp } from '../app/signedInApp';
-import { samplePlace } from '../handoff/samplePlace';
-import { show } from '../handoff/showComponent';
+import { samplePlace } from '../testing/samplePlace';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffAllergy } from './DMHandoffAllergy';
 import { DMHandoffCeResult } from './DMHandoffCeResult';
 import { DMHandoffFishboneComponent } from './DMHandoffFishboneComponent';

@@ -1,4 +1,4 @@
-import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/reading';
+import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import { type IntakeOutputColumn, type ShiftSettings, shiftColumns, wholeHours } from './shifts';
 

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import type { SurgicalCaseRecord } from './resources';
 

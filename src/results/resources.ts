@@ -89,7 +89,7 @@ export interface TubeLineDrainItem {
   shift_io: { intake: number; output: number }[];
 }
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     '/pt_data/clinical_event/get': {
       request: ClinicalEventRequest | ClinicalEventsByIdRequest;

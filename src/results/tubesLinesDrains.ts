@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/reading';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import { roundTo } from './fluidBalance';
 import type { TubeLineDrainItem } from './resources';

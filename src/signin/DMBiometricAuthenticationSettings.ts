@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
 import { markup } from '../ui';

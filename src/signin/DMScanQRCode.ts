@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { send } from '../app/Http';
 import { openOutside } from '../app/openOutside';
-import { parseRecord, recordOf } from '../app/reading';
-import { isSecureAddress } from '../app/secureAddress';
+import { send } from '../app/requests/Http';
+import { parseRecord, recordOf } from '../app/requests/reading';
+import { isSecureAddress } from '../app/requests/secureAddress';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import { phone } from '../phone';
 import { markup, pages, type Transition } from '../ui';

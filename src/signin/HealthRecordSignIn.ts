@@ -1,9 +1,9 @@
 import { authorizeByPassword, takeSession, tellFailure } from '../app/Authorisation';
 import { freshEntry } from '../app/entry';
-import { type HttpFailure, send } from '../app/Http';
-import { Latest } from '../app/Latest';
-import { resultOf } from '../app/ProxyEnvelope';
-import { recordOf } from '../app/reading';
+import { type HttpFailure, send } from '../app/requests/Http';
+import { Latest } from '../app/requests/Latest';
+import { resultOf } from '../app/requests/ProxyEnvelope';
+import { recordOf } from '../app/requests/reading';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
 import { withoutData } from '../start';

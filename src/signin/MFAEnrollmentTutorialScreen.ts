@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { multiFactorKey, oneTimeCode } from '../app/oneTimeCode';
 import { part } from '../app/part';
-import { parseRecord } from '../app/reading';
+import { parseRecord } from '../app/requests/reading';
 import {
   ComponentBase,
   type ComponentDefaults,

@@ -1,10 +1,10 @@
-import { askAboutFailure } from '../app/askAboutFailure';
-import { send } from '../app/Http';
-import { Latest } from '../app/Latest';
 import { multiFactorKey } from '../app/oneTimeCode';
-import { parseRecord, recordOf, recordsOf } from '../app/reading';
+import { askAboutFailure } from '../app/requests/askAboutFailure';
+import { send } from '../app/requests/Http';
+import { Latest } from '../app/requests/Latest';
+import { parseRecord, recordOf, recordsOf } from '../app/requests/reading';
+import { isSecureAddress } from '../app/requests/secureAddress';
 import type { SiteCodeError } from '../app/SiteCodeService';
-import { isSecureAddress } from '../app/secureAddress';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { phone, secrets } from '../phone';
 import type { CodeBundleError } from '../start';

@@ -1,4 +1,4 @@
-import { recordOf, textOf } from '../app/reading';
+import { recordOf, textOf } from '../app/requests/reading';
 import { type Markup, markup } from '../ui';
 
 /** Why the health record or its proxy let nobody in. Members that an answer lacks are empty. */

@@ -1,4 +1,4 @@
-import type { ReplyOf } from '../app/Resources';
+import type { ReplyOf } from '../app/requests/Resources';
 import type { PushNotificationPayload, PushNotificationType } from '../inbox/events';
 
 const types: Record<PushNotificationType, true> = {

@@ -1,6 +1,6 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/reading';
+import { ask } from '../app/requests/ask';
+import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { TeamInfoRecord } from '../records/records';
 import { closePopup, markup } from '../ui';

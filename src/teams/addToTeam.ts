@@ -1,7 +1,7 @@
-import { ask } from '../app/ask';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { textOf } from '../app/reading';
-import { ServerRefusal } from '../app/ServerRefusal';
+import { ask } from '../app/requests/ask';
+import { textOf } from '../app/requests/reading';
+import { ServerRefusal } from '../app/requests/ServerRefusal';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';

@@ -1,4 +1,4 @@
-import { numberOf, textOf } from '../app/reading';
+import { numberOf, textOf } from '../app/requests/reading';
 
 /** Where a patient is cared for, member by member. The sub-team is the team itself for a patient of the whole team. */
 export const assignmentReaders = {

@@ -1,6 +1,6 @@
 import type { OfUser } from '../app/sessionResources';
 
-declare module '../app/Resources' {
+declare module '../app/requests/Resources' {
   interface Resources {
     /** Makes somebody a member of a team. */
     '/team/prsnl/add': {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page as screen, userEvent } from 'vitest/browser';
-import { tap } from './finger';
+import { tap } from '../testing/finger';
 import { dismissTopLayer } from './Layer';
 import { loadMask } from './LoadMask';
 import { markup } from './Markup';

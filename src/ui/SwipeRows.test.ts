@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
-import { stroke } from './finger';
+import { stroke } from '../testing/finger';
 import { onTap, SwipeRows } from './index';
 import { markup } from './Markup';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { press, stroke, tap } from './finger';
+import { press, stroke, tap } from '../testing/finger';
 import { onActions, onDoubleTap, onDrag, onLongPress, onSwipe, onTap } from './gestures';
 import { markup } from './Markup';
 

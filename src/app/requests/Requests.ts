@@ -1,13 +1,13 @@
-import { loadMask } from '../ui';
+import { loadMask } from '../../ui';
+import type { DAXELMobile } from '../DAXELMobile';
+import type { Failure } from '../Reports';
 import { answerCache } from './answerCache';
 import { answerLists } from './answerLists';
-import type { DAXELMobile } from './DAXELMobile';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
 import { PasswordGate } from './PasswordGate';
 import { isObject, type ProxyRequestEnvelope, type ProxyResponseEnvelope, resultOf } from './ProxyEnvelope';
 import { writePayload } from './payload';
-import type { Failure } from './Reports';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { parseRecord, recordOf, textOf } from './reading';
 import { ServerRefusal } from './ServerRefusal';

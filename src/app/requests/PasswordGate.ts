@@ -1,7 +1,7 @@
-import type { DAXELMobile } from './DAXELMobile';
+import type { DAXELMobile } from '../DAXELMobile';
+import { storedPassword } from '../storedPassword';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { parseRecord, recordOf, textOf } from './reading';
-import { storedPassword } from './storedPassword';
 
 interface Waiting {
   start: () => void;

@@ -1,4 +1,4 @@
-import { markup } from '../ui';
+import { markup } from '../../ui';
 import type { Asker } from './ask';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';

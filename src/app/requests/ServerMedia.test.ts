@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { markup } from '../ui';
-import { signedInApp } from './signedInApp';
+import { signedInApp } from '../../testing/signedInApp';
+import { markup } from '../../ui';
 
 test.each(['session', 'token'])(
   'whoever shows a picture hears that it is missing, with a %s',

@@ -1,14 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page } from 'vitest/browser';
-import type { Failure } from '../../demo/hospital/types';
-import { markup } from '../ui';
-import type { DAXELMobile } from './DAXELMobile';
+import type { Failure } from '../../../demo/hospital/types';
+import { signedInApp } from '../../testing/signedInApp';
+import { markup } from '../../ui';
+import type { DAXELMobile } from '../DAXELMobile';
+import { Session } from '../Session';
+import { storedPassword } from '../storedPassword';
 import type { RequestOptions } from './Requests';
 import type { RequestOf, Resource } from './Resources';
 import { wordsOf } from './ServerRefusal';
-import { Session } from './Session';
-import { signedInApp } from './signedInApp';
-import { storedPassword } from './storedPassword';
 
 /** What the caller of a request gets: the result, or the failure. */
 function ask<R extends Resource>(

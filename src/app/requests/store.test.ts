@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { signedInApp } from '../../testing/signedInApp';
 import type { ReplyOf } from './Resources';
-import { signedInApp } from './signedInApp';
 import { store } from './store';
 
 const resource = '/message_center/document/update';

@@ -1,5 +1,5 @@
-import type { DAXELMobile } from './DAXELMobile';
-import type { FailureContext } from './Reports';
+import type { DAXELMobile } from '../DAXELMobile';
+import type { FailureContext } from '../Reports';
 import type { RequestOptions } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 

@@ -1,8 +1,8 @@
 // For tests that run inside the browser: an application object whose user has signed in at a hospital of its own.
 import { onTestFinished } from 'vitest';
 import { type HospitalClient, newHospital } from '../../demo/hospital/client';
-import { DAXELMobile } from './DAXELMobile';
-import type { SiteCodeProfile } from './sessionResources';
+import { DAXELMobile } from '../app/DAXELMobile';
+import type { SiteCodeProfile } from '../app/sessionResources';
 
 export interface SignedInApp {
   app: DAXELMobile;

@@ -1,4 +1,4 @@
-import type { DAXELMobile } from './DAXELMobile';
+import type { DAXELMobile } from '../DAXELMobile';
 
 /** What opens the application server to pictures and uploads, which go there on roads of their own. */
 export function serverAccess({ authType, accessToken, sessionId, sessionKey }: DAXELMobile): {

@@ -1,4 +1,4 @@
-import type { DAXELMobile } from './DAXELMobile';
+import type { DAXELMobile } from '../DAXELMobile';
 import { serverAccess } from './serverAccess';
 
 type Medium = HTMLImageElement | HTMLVideoElement;
