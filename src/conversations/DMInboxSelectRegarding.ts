@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { endComponentsIn } from '../framework';
 import type { DMPatientSelect } from '../patients/DMPatientSelect';
 import type { EncounterSearchRecord, PatientSearchRecord, PickPatient } from '../patients/foundPatients';
-import type { EntityToken } from '../providers/DMProviderSearch';
+import type { EntityToken } from '../recipients/EntityToken';
 import { screenClass } from '../start';
 import { markup, pages } from '../ui';
 import './DMInboxSelectRegarding.css';

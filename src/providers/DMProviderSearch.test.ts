@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { observable } from '../framework';
+import type { EntityToken } from '../recipients/EntityToken';
 import { signedInApp } from '../testing/signedInApp';
-import { DMProviderSearch, type EntityToken } from './DMProviderSearch';
+import { DMProviderSearch } from './DMProviderSearch';
 
 test('embedded for several recipients, it ticks who is chosen and offers only users of messages', async () => {
   const { app } = await signedInApp();

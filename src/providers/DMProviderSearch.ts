@@ -4,6 +4,7 @@ import { attempt } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import type { RequestOf } from '../app/requests/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
+import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { announce, closeToast, type Markup, markup } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
@@ -15,14 +16,6 @@ import {
   shownName,
 } from './providerDirectory';
 import { providerList } from './providerList';
-
-/** Somebody, or a group, that has been chosen. */
-export interface EntityToken {
-  /** "PROVIDER" for a clinician. */
-  parent_entity_name: string;
-  parent_entity_id: number;
-  display_name: string;
-}
 
 interface ProviderSearchData {
   provider_name: string;
@@ -226,10 +219,8 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   }
 
   _isSelected(personId: number): boolean {
-    return this._data.selections.some(
-      ({ parent_entity_name, parent_entity_id }) =>
-        parent_entity_name === 'PROVIDER' && parent_entity_id === personId,
-    );
+    const provider = { parent_entity_name: 'PROVIDER', parent_entity_id: personId };
+    return this._data.selections.some(selected => isSameEntity(selected, provider));
   }
 
   private _isDisabled({ mobile_messaging_enabled_ind }: OfferedProvider): boolean {
