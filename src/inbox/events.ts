@@ -22,8 +22,8 @@ declare module '../app/MediatorEvents' {
   interface MediatorEvents {
     NewReminder: Arrived;
     NewMessage: Arrived;
-    /** Also told of one that the user has just created. */
-    NewConversation: Notice<[conversation: ConversationRecord, refresh?: boolean]>;
+    /** Also told of one that the user has just created. `readConversation` reads both. */
+    NewConversation: Notice<[conversation: ConversationRecord | PushNotificationPayload, refresh?: boolean]>;
     MessageSeen: Arrived;
     ReminderMuted: Arrived;
     TapNewReminder: Tapped;
