@@ -116,9 +116,9 @@ export class Dialogs {
       },
       { capture: true, signal },
     );
-    this._app.session.signal.addEventListener('abort', () => shown.abort(), { signal });
+    const stop = this._app.session.own(() => shown.abort());
     this._app._jqmEnhance(jqDialog);
-    this._app.openPage(jqDialog, () => shown.abort(), true);
+    this._app.openPage(jqDialog, stop, true);
     return close;
   }
 

@@ -1,3 +1,4 @@
+import { own } from '../framework';
 import type { Stop } from '../phone';
 
 /** One person's time in the app. What belongs to it ends with it: give `signal` to listeners, and start timers here. */
@@ -28,23 +29,17 @@ export class Session {
       stop();
       fn();
     }, milliseconds);
-    const stop = this._untilEnd(() => clearTimeout(timer));
+    const stop = this.own(() => clearTimeout(timer));
     return stop;
   }
 
   every(milliseconds: number, fn: () => void): Stop {
     const timer = setInterval(fn, milliseconds);
-    return this._untilEnd(() => clearInterval(timer));
+    return this.own(() => clearInterval(timer));
   }
 
-  /** Stops when the session ends, or when told to before. */
-  private _untilEnd(stop: Stop): Stop {
-    const end = () => {
-      this.signal.removeEventListener('abort', end);
-      stop();
-    };
-    if (this.ended) stop();
-    else this.signal.addEventListener('abort', end);
-    return end;
+  /** `stop` ends with the session what belongs to it. Returns what does so before. */
+  own(stop: Stop): Stop {
+    return own(this.signal, stop);
   }
 }

@@ -201,7 +201,7 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     if (this.signal.aborted) return;
     try {
       // What a component asks for ends with it, unanswered.
-      const ended = new Promise(resolve => this.signal.addEventListener('abort', resolve));
+      const ended = new Promise<void>(resolve => this.own(resolve));
       await Promise.race([this._afterSave?.(), ended]);
     } catch (error) {
       reportError(error);

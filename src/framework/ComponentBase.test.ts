@@ -701,9 +701,12 @@ test('a step that ends its component ends all that would have followed', () => {
 test("components end with the user's session", () => {
   const component = new Ward({}, { beds: ['1'] });
   document.body.append(component.render());
+  component.own(() => log.push('stop'));
   log = [];
   session.abort();
-  expect(log).toEqual(['destroy', 'end 1']);
+  expect(log).toEqual(['destroy', 'end 1', 'stop']);
+  component.own(() => log.push('stop at once')); // what began before the end may come after it
+  expect(log.at(-1)).toBe('stop at once');
   expect(document.querySelector('section, .ui-page')).toBeNull();
 });
 

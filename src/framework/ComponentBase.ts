@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { Stop } from '../phone';
 import { monitoring } from '../start';
 import { keepOpen } from '../ui';
 import { Children, type Place } from './Children';
@@ -6,6 +7,7 @@ import { type ComponentDefaults, concerns, type InitStep, type Reject } from './
 import { tellConnected, whenInDocument } from './inDocument';
 import { loadingSpinner } from './loadingViews';
 import { adopt, type Change, copyOf, observable, rawOf, watch } from './observe';
+import { own } from './own';
 import { keepFocus, markComponent, matchParts } from './parts';
 import { renderTemplate, type TemplateComponent, templateComponents } from './Template';
 
@@ -166,7 +168,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   render(): HTMLElement {
     if (this.#ended) return this.jqDom;
     if (!this.#wanted && !this.#owner) {
-      this.parent.session.signal.addEventListener('abort', () => this.destroy(), { signal: this.signal });
+      this.own(own(this.parent.session.signal, () => this.destroy()));
     }
     this.#wanted = true;
     this.init();
@@ -223,6 +225,11 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     } finally {
       this.#quiet--;
     }
+  }
+
+  /** `stop` ends what this component has started, when the component ends or has ended already. */
+  own(stop: Stop): void {
+    own(this.signal, stop);
   }
 
   /** Calls `fn` later, unless the component or the session is gone by then. */

@@ -11,5 +11,6 @@ export type {
 export { KeptRows } from './KeptRows';
 export { loadingPage, loadingSpinner } from './loadingViews';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
+export { own } from './own';
 export { endComponentsIn, newestView } from './parts';
 export { renderTemplate, type TemplateComponent } from './Template';

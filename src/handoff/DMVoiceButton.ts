@@ -107,7 +107,7 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
       phone()?.on('pause', () => this.stopCapture()),
       pages.onChange((_page, transition) => transition !== 'none' && this.stopCapture()),
     ];
-    for (const stop of stops) if (stop) signal.addEventListener('abort', stop);
+    for (const stop of stops) if (stop) this.own(stop);
   }
 
   /** An answer that comes after the time is still carried out, unless something new has been said. */

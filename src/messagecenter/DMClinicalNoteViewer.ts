@@ -198,7 +198,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
         { rootMargin: '20px' },
       );
       watcher.observe(end);
-      this.signal.addEventListener('abort', () => watcher.disconnect());
+      this.own(() => watcher.disconnect());
     }, 300);
   }
 

@@ -24,7 +24,7 @@ export class DMNavPanel {
     readonly parentPageType: 'PATIENT_LIST' | 'INBOX',
   ) {
     monitoring.setCustomAttribute('dm_component', 'DMNavPanel');
-    parent.session.signal.addEventListener('abort', () => this._panel?.dispose());
+    parent.session.own(() => this._panel?.dispose());
   }
 
   /** Builds the panel, in a layer of its own over all pages. */
@@ -128,12 +128,12 @@ export class DMNavPanel {
       act();
       return;
     }
-    const { signal } = this.parent.session;
-    const stop = pages.onChange(() => {
-      if (!isOnPage()) return;
-      stop();
-      act();
-    });
-    signal.addEventListener('abort', stop, { once: true });
+    const stop = this.parent.session.own(
+      pages.onChange(() => {
+        if (!isOnPage()) return;
+        stop();
+        act();
+      }),
+    );
   }
 }

@@ -144,8 +144,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     super('DMPatientList', defaults, parent, data);
     this._answerEvents();
     // A row says "today" and "tomorrow". A phone may sleep past midnight, and its timers with it.
-    const stop = parent.session.every(60_000, () => this._followDay());
-    this.signal.addEventListener('abort', stop);
+    this.own(parent.session.every(60_000, () => this._followDay()));
     this.init();
   }
 

@@ -13,9 +13,8 @@ const selectionBox = '.k7r-jq-dm-pt-list-cell-select-checkbox';
 const menuButton = '.k7r-dm-patient-list-item-open-menu';
 
 /** Where the rows stand, and who carries out what is done to them. */
-export interface RowsOwner extends RowSurroundings, Pick<AnyComponent, 'registerChild'> {
+export interface RowsOwner extends RowSurroundings, Pick<AnyComponent, 'own' | 'registerChild'> {
   readonly parent: DAXELMobile;
-  readonly signal: AbortSignal;
   readonly tasks: Pick<PatientTasks, 'areSaved' | 'tick'>;
   readonly selection: Pick<PatientSelection, 'isOpen' | 'open' | 'close' | 'count' | 'askToRemove'>;
 }
@@ -44,7 +43,7 @@ export class PatientRows {
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
     this._slides = new SwipeRows(element);
-    _owner.signal.addEventListener('abort', () => this._slides.dispose());
+    _owner.own(() => this._slides.dispose());
     this._list.onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
     this._list.onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
     this._list.onTap('[data-action]', (row, button) => this._act(row, button));

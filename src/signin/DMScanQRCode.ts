@@ -80,8 +80,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   override _init(): void {
     this.data.site_code = localStorage.getItem('k7r_dm_site_code') ?? '';
     this.data.disable_secure_button = !this.data.site_code;
-    const stop = pages.onChange((page, transition) => this._pageChanged(page, transition));
-    this.signal.addEventListener('abort', stop);
+    this.own(pages.onChange((page, transition) => this._pageChanged(page, transition)));
   }
 
   override _render(): HTMLElement {

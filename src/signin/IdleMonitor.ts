@@ -36,7 +36,7 @@ export class IdleMonitor {
       document.addEventListener(activity, event => this._noteActivity(event), { capture: true, signal });
     running.every(reportInterval * 1000, () => this._tick());
     const stop = phone()?.on('resume', () => this._resume());
-    if (stop) signal.addEventListener('abort', stop);
+    if (stop) running.own(stop);
   }
 
   end(): void {

@@ -103,7 +103,7 @@ export class PasswordGate {
         this._closed.clear();
         onLeft();
       };
-      app.session.signal.addEventListener('abort', forget, { once: true });
+      app.session.own(forget);
     }
     app.mediator.broadcast('PasswordDue', [onRenewed, onLeft]);
   }

@@ -47,7 +47,7 @@ export class ServerMedia {
       const release = () => URL.revokeObjectURL(copy);
       medium.src = copy + fragment;
       if (medium instanceof HTMLImageElement) medium.decode().then(release, release);
-      else session.signal.addEventListener('abort', release, { once: true });
+      else session.own(release);
     } catch {
       medium.dispatchEvent(new Event('error'));
     }
