@@ -2,6 +2,7 @@
 // and spread it below; what its resources.ts declares and nobody answers does not compile.
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/requests/Resources';
 import { contactHandlers } from './contacts';
+import { conversationHandlers, conversationServerHandlers } from './conversations';
 import { elementHandlers } from './elements';
 import type { Hospital } from './Hospital';
 import { handoffHandlers } from './handoff';
@@ -41,10 +42,15 @@ export const handlers: Handlers = {
   ...resultHandlers,
   ...quickViewHandlers,
   ...contactHandlers,
+  ...conversationHandlers,
   ...teamHandlers,
 };
 
-export const serverHandlers: ServerHandlers = { ...sessionServerHandlers, ...navigationServerHandlers };
+export const serverHandlers: ServerHandlers = {
+  ...sessionServerHandlers,
+  ...navigationServerHandlers,
+  ...conversationServerHandlers,
+};
 
 /** Resources whose older report answers with upper-case names. */
 export const upperCase = new Set<Resource>(['/user/get/me', '/user/prefs/get', '/encounter/info/get']);

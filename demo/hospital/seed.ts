@@ -1,6 +1,7 @@
 // What a hospital knows when it opens; the same at each start, dates relative to today.
 // An area adds its own records: a function in its file, a line here, and handlers read them from `hospital.data`.
 import { seedContacts } from './contacts';
+import { seedConversations } from './conversations';
 import { seedElements } from './elements';
 import { seedHandoff } from './handoff';
 import { seedInbox } from './inbox';
@@ -14,14 +15,16 @@ import { encountersElsewhere, seedTeams } from './teams';
 export function seed() {
   const navigation = seedNavigation();
   const patients = seedPatients(navigation.teams);
+  const session = seedSession();
   const data = {
-    ...seedSession(),
+    ...session,
     ...navigation,
     ...patients,
     ...seedTeams(patients.rows),
     ...seedInbox(),
     ...seedHandoff(),
     ...seedContacts(),
+    ...seedConversations({ ...session, ...navigation }, patients.rows),
     ...seedElements(),
     ...seedSubscriptions(),
     ...seedPlans(),

@@ -239,6 +239,4 @@ export const sessionServerHandlers = {
     data.phones.set(registration_code, user_id);
     return {};
   },
-
-  'POST /video': () => ({ media_type: 'video', media_uuid: crypto.randomUUID() }),
 } satisfies Partial<ServerHandlers>;

@@ -66,7 +66,7 @@ test('the access log names the patients seen; one that fails is told to its call
 });
 
 test('a video goes to the server with the session, and the answer comes back', async () => {
-  expect(await upload()).toMatchObject({ media_type: 'video' });
+  expect(await upload()).toMatchObject({ media_type: 'VIDEO' });
   const [sent] = await hospital.exchanges('POST /video');
   expect(sent?.request).toMatchObject({ length: '12', filename: 'ward.mp4' });
   expect(sent?.address).toContain(

@@ -16,11 +16,14 @@ type ListIn<R extends Resource> = {
 export const answerLists: {
   [R in Resource as [ListIn<R>] extends [never] ? never : R]: ListIn<R> | null;
 } = {
+  '/conversation/create': null,
+  '/conversation/read': 'message_list',
   '/data_page/config/get': null,
   '/facility/get_nurse_units': 'unit_list',
   '/facility/list/get': 'facility_list',
   '/get_med_services': 'med_service_list',
   '/inbox/count/get': null,
+  '/message/create': null,
   '/message_center/document/update': null,
   '/patient/search': null,
   '/patient/team_assignments/get': 'assignments',
