@@ -14,7 +14,9 @@ const entries = layout.filter(({ comp_class }) => !/QuickView|IOTable/.test(comp
 const compdef = Array.from({ length: 40 }, (_, index) => ({ ...entries[index % entries.length] }));
 
 /** Every list that is asked for, empty. */
-const nothing = Object.fromEntries(Object.values(answerLists).flatMap(name => (name ? [[name, []]] : [])));
+const nothing = Object.fromEntries(
+  Object.values(answerLists).flatMap(names => [names ?? []].flat().map(name => [name, []])),
+);
 const replies: Record<string, object> = {
   '/data_page/config/get': { page_id: 1, compdef },
   '/pt_data/demographics/get': { patient_name: 'ADAMS, PAT' },

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { countsFor } from '../demo/hospital/inbox';
+import { inboxOf } from '../demo/hospital/inboxes';
 import type { PushPayload } from '../demo/phone/pushPresets';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, openApp } from './support';
@@ -69,7 +71,6 @@ async function openSignedIn(options: Parameters<typeof openApp>[0] = {}): Promis
 
 test('each kind is told to the screens, patient data read from the server first, and the badge follows', async () => {
   const { page, hospital } = await openSignedIn();
-  hospital.data.counts.count = 7;
   const types = ['NewReminder', 'NewMessage', 'NewConversation', 'MessageSeen', 'ReminderMuted'];
   for (const [index, notification_type] of types.entries()) {
     await push(page, { notification_id: index + 1, notification_type, contains_phi: 0, message: 'Hello' });
@@ -81,7 +82,7 @@ test('each kind is told to the screens, patient data read from the server first,
   ]);
   expect(await told(page)).toEqual(whole);
   expect(hospital.received('/notification/read')).toEqual([]);
-  await expect.poll(() => badge(page)).toBe(7);
+  await expect.poll(() => badge(page)).toBe(countsFor(hospital, 1001).count);
 
   hospital.data.notifications.set(
     15,
@@ -185,7 +186,7 @@ test('a locked app shows and opens nothing until the unlock; then the tapped pag
   await pin.waitFor();
   await listen(page);
 
-  hospital.data.counts.count = 3;
+  for (const alert of inboxOf(hospital.data, 1001).reminders.slice(3)) alert.read_ind = 1;
   await push(page, reminder);
   await expect.poll(() => badge(page)).toBe(3);
   await leave(page, message);

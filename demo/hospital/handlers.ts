@@ -11,6 +11,7 @@ import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
 import { quickViewHandlers } from './quickview';
+import { reminderHandlers } from './reminders';
 import { resultHandlers } from './results';
 import { sessionHandlers, sessionServerHandlers } from './session';
 import { subscriptionHandlers } from './subscriptions';
@@ -39,6 +40,7 @@ export const handlers: Handlers = {
   ...planHandlers,
   ...handoffHandlers,
   ...inboxHandlers,
+  ...reminderHandlers,
   ...resultHandlers,
   ...quickViewHandlers,
   ...contactHandlers,

@@ -21,7 +21,7 @@ export function seed() {
     ...navigation,
     ...patients,
     ...seedTeams(patients.rows),
-    ...seedInbox(),
+    ...seedInbox(patients.rows),
     ...seedHandoff(),
     ...seedContacts(),
     ...seedConversations({ ...session, ...navigation }, patients.rows),

@@ -302,8 +302,9 @@ function handOver(call: Call, result: unknown, forget?: () => void): void {
 
 function checkAnswer(resource: string, result: unknown): void {
   if (!result) throw new Error('The answer holds no data.');
-  const list = new Map(Object.entries(answerLists)).get(resource);
-  if (list && !Array.isArray(recordOf(result)[list])) throw new Error(`The answer holds no ${list}.`);
+  const lists = new Map(Object.entries(answerLists)).get(resource) ?? [];
+  for (const list of [lists].flat())
+    if (!Array.isArray(recordOf(result)[list])) throw new Error(`The answer holds no ${list}.`);
 }
 
 /** What a gateway puts in the place of an answer. */

@@ -10,11 +10,11 @@ type ListIn<R extends Resource> = {
 }[keyof ReplyOf<R>];
 
 /**
- * The list that is asked for. An answer without it has failed: it must not pass for "no patients", "no tasks".
+ * The list, or the lists, that are asked for. An answer without it has failed: it must not pass for "no patients", "no tasks".
  * null: the answer is of use without it.
  */
 export const answerLists: {
-  [R in Resource as [ListIn<R>] extends [never] ? never : R]: ListIn<R> | null;
+  [R in Resource as [ListIn<R>] extends [never] ? never : R]: ListIn<R> | readonly ListIn<R>[] | null;
 } = {
   '/conversation/create': null,
   '/conversation/read': 'message_list',
@@ -24,7 +24,9 @@ export const answerLists: {
   '/get_med_services': 'med_service_list',
   '/inbox/count/get': null,
   '/message/create': null,
+  '/inbox/read': ['conversations', 'reminders'],
   '/message_center/document/update': null,
+  '/message_center/folder/get': 'list',
   '/patient/search': null,
   '/patient/team_assignments/get': 'assignments',
   '/provider/search': 'providers',

@@ -1,0 +1,161 @@
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+
+/** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
+export interface MessageCenterItem {
+  task_id: number;
+  /** Names the item when its status changes. */
+  notification_uid: string;
+  /** "PENDING" until it has been opened, in any case of letters */
+  task_status: string;
+  task_status_meaning: string;
+  task_type: string;
+  task_activity: string;
+  subject: string;
+  sender_id: number;
+  sender_name: string;
+  creation_dt_tm: string;
+  updated_dt_tm: string;
+  event_id: number;
+  person_id: number;
+  person_name: string;
+  first_name: string;
+  last_name: string;
+  age: string;
+  gender: string;
+  loc_facility: string;
+  loc_nurse_unit: string;
+  loc_room: string;
+  encounter_id: number;
+  encntr_class: string;
+  encntr_type: string;
+  admit_dt_tm: string;
+  disch_dt_tm: string;
+  recipients: Recipient[];
+  notifications: { notification_id: number }[];
+  notification_type: string;
+
+  document_detail: DocumentDetail;
+  message_detail: MessageDetail;
+
+  /** Of an order alone. */
+  order_id: number;
+  order_notification_id: number;
+  order_detail: { detail_display: string; creation_dt_tm: string };
+
+  /** Of results alone. */
+  event_title_text: string;
+  event_document_ind: number;
+  event_flowsheet_ind: number;
+  events: { event_id: number }[];
+  result_detail: ResultDetail;
+}
+
+export interface Recipient {
+  /** "SENDTO", "SIGN_REQUESTED" or "REVIEW_REQUESTED" */
+  reason: string;
+  to_prsnl_id: number;
+  to_prsnl_name: string;
+  cc_ind: number;
+}
+
+export interface DocumentDetail {
+  event: string;
+  event_title_text: string;
+  creation_dt_tm: string;
+  performed_prsnl_name: string;
+}
+
+export interface MessageDetail {
+  /** Formatted text. */
+  msg_text: string;
+  msg_due_dt_tm: string;
+  msg_remind_dt_tm: string;
+  msg_overdue_ind: number;
+  msg_priority_stat_ind: number;
+  msg_sender_id: number;
+}
+
+export interface ResultDetail {
+  total_count: number;
+  abnormal_cnt: number;
+  critical_cnt: number;
+  result_val: string;
+  result_units: string;
+  creation_dt_tm: string;
+}
+
+export const readItem = recordReader<MessageCenterItem>({
+  task_id: numberOf,
+  notification_uid: textOf,
+  task_status: textOf,
+  task_status_meaning: textOf,
+  task_type: textOf,
+  task_activity: textOf,
+  subject: textOf,
+  sender_id: numberOf,
+  sender_name: textOf,
+  creation_dt_tm: textOf,
+  updated_dt_tm: textOf,
+  event_id: numberOf,
+  person_id: numberOf,
+  person_name: textOf,
+  first_name: textOf,
+  last_name: textOf,
+  age: textOf,
+  gender: textOf,
+  loc_facility: textOf,
+  loc_nurse_unit: textOf,
+  loc_room: textOf,
+  encounter_id: numberOf,
+  encntr_class: textOf,
+  encntr_type: textOf,
+  admit_dt_tm: textOf,
+  disch_dt_tm: textOf,
+  recipients: listOf(
+    recordReader<Recipient>({
+      reason: textOf,
+      to_prsnl_id: numberOf,
+      to_prsnl_name: textOf,
+      cc_ind: numberOf,
+    }),
+  ),
+  notifications: listOf(recordReader<{ notification_id: number }>({ notification_id: numberOf })),
+  notification_type: textOf,
+  document_detail: recordReader<DocumentDetail>({
+    event: textOf,
+    event_title_text: textOf,
+    creation_dt_tm: textOf,
+    performed_prsnl_name: textOf,
+  }),
+  message_detail: recordReader<MessageDetail>({
+    msg_text: textOf,
+    msg_due_dt_tm: textOf,
+    msg_remind_dt_tm: textOf,
+    msg_overdue_ind: numberOf,
+    msg_priority_stat_ind: numberOf,
+    msg_sender_id: numberOf,
+  }),
+  order_id: numberOf,
+  order_notification_id: numberOf,
+  order_detail: recordReader<MessageCenterItem['order_detail']>({
+    detail_display: textOf,
+    creation_dt_tm: textOf,
+  }),
+  event_title_text: textOf,
+  event_document_ind: numberOf,
+  event_flowsheet_ind: numberOf,
+  events: listOf(recordReader<{ event_id: number }>({ event_id: numberOf })),
+  result_detail: recordReader<ResultDetail>({
+    total_count: numberOf,
+    abnormal_cnt: numberOf,
+    critical_cnt: numberOf,
+    result_val: textOf,
+    result_units: textOf,
+    creation_dt_tm: textOf,
+  }),
+});
+
+/** Whether nobody has opened it yet. */
+export function isPending({ task_status }: Pick<MessageCenterItem, 'task_status'>): boolean {
+  return task_status.toUpperCase() === 'PENDING';
+}
