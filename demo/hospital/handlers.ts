@@ -7,6 +7,7 @@ import { elementHandlers } from './elements';
 import type { Hospital } from './Hospital';
 import { handoffHandlers } from './handoff';
 import { inboxHandlers } from './inbox';
+import { messageCenterHandlers } from './messageCenter';
 import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
@@ -41,6 +42,7 @@ export const handlers: Handlers = {
   ...handoffHandlers,
   ...inboxHandlers,
   ...reminderHandlers,
+  ...messageCenterHandlers,
   ...resultHandlers,
   ...quickViewHandlers,
   ...contactHandlers,

@@ -323,10 +323,4 @@ export const resultHandlers = {
       ],
     };
   },
-
-  '/message_center/document/update': ({ list }) => ({
-    status_ind: 1,
-    status_message: '',
-    list: list.map(({ event_id }) => ({ event_id, status_ind: 1, status_message: '' })),
-  }),
 } satisfies Partial<Handlers>;

@@ -5,6 +5,7 @@ import { seedConversations } from './conversations';
 import { seedElements } from './elements';
 import { seedHandoff } from './handoff';
 import { seedInbox } from './inbox';
+import { seedLocks } from './messageCenter';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedPlans } from './plans';
@@ -22,6 +23,7 @@ export function seed() {
     ...patients,
     ...seedTeams(patients.rows),
     ...seedInbox(patients.rows),
+    ...seedLocks(),
     ...seedHandoff(),
     ...seedContacts(),
     ...seedConversations({ ...session, ...navigation }, patients.rows),
