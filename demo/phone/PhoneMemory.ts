@@ -1,4 +1,5 @@
 import type { Permission, PushNotification } from '../../src/phone';
+import type { VideoFile } from './SimulatedVideos';
 
 /** What a person can set on the phone. */
 export interface PhoneSettings {
@@ -14,6 +15,7 @@ export interface Kept extends PhoneSettings {
   uuid: string;
   secrets: Record<string, string>;
   files: Record<string, string>;
+  videos: VideoFile[];
   badge: number;
   /** Notifications on the phone's screen, oldest first. */
   tray: PushNotification[];
@@ -55,6 +57,7 @@ export class PhoneMemory {
       uuid: crypto.randomUUID(),
       secrets: {},
       files: {},
+      videos: [],
       badge: 0,
       tray: [],
       isTrackingDecided: true,

@@ -1,7 +1,14 @@
-import type { PhoneError, PictureOptions } from '../../src/phone';
-import { drawPicture, scalePicture } from './pictures';
+import {
+  type CaptureError,
+  type PhoneError,
+  type PictureOptions,
+  scalePicture,
+  videoOf,
+} from '../../src/phone';
+import { drawPicture, recordVideo } from './pictures';
 import type { Question } from './Question';
 import type { SimulatedPhone } from './SimulatedPhone';
+import type { VideoFile } from './SimulatedVideos';
 
 /** The phone's own questions, over the app, for a person to answer. */
 export class Prompts {
@@ -40,6 +47,8 @@ export class Prompts {
     ]);
 
     this._show(phone.camera, 'Camera', (asked, answer) => cameraControls(asked, answer));
+
+    this._show(phone.videos.camera, 'Video camera', (_asked, answer) => videoControls(answer));
 
     this._show(phone.scanner, 'Scanner', (asked, answer) => {
       const text = document.createElement('textarea');
@@ -80,24 +89,43 @@ export class Prompts {
 }
 
 function cameraControls(asked: PictureOptions, answer: (answer: string | null) => void): HTMLElement[] {
-  const chooser = document.createElement('input');
-  chooser.type = 'file';
-  chooser.accept = 'image/*';
-  chooser.addEventListener('change', async () => {
-    const [file] = chooser.files ?? [];
-    if (file) answer(await scalePicture(file, asked));
-  });
-  const label = document.createElement('label');
-  label.append('A picture of this computer ', chooser);
   return [
     button(
       asked.source === 'camera' ? 'Take a picture' : 'Choose the sample',
       () => answer(drawPicture(asked)),
       'main',
     ),
-    label,
+    fileChooser('A picture of this computer', 'image/*', async file =>
+      answer(await scalePicture(file, asked)),
+    ),
     button('Cancel', () => answer(null)),
   ];
+}
+
+function videoControls(answer: (answer: Omit<VideoFile, 'inGallery'> | CaptureError) => void): HTMLElement[] {
+  const film = (data: Blob, duration: number) => answer({ name: `VID_${Date.now()}.mp4`, data, duration });
+  return [
+    button('Record a second', async () => film(await recordVideo(), 1), 'main'),
+    button('Record 21 MB', () => film(new Blob([new Uint8Array(21 * 2 ** 20)], { type: 'video/mp4' }), 59)),
+    fileChooser('A video of this computer', 'video/*', async file => {
+      const { duration } = await videoOf(file);
+      film(file, duration);
+    }),
+    button('Camera not allowed', () => answer({ code: 2, message: 'The user said no' })),
+    button('Camera fails', () => answer({ code: 3, message: 'The camera has failed' })),
+    button('Cancel', () => answer({ code: 1, message: 'Nothing was recorded' })),
+  ];
+}
+
+function fileChooser(text: string, accept: string, take: (file: File) => void): HTMLElement {
+  const chooser = Object.assign(document.createElement('input'), { type: 'file', accept });
+  chooser.addEventListener('change', () => {
+    const [file] = chooser.files ?? [];
+    if (file) take(file);
+  });
+  const label = document.createElement('label');
+  label.append(`${text} `, chooser);
+  return label;
 }
 
 function paragraph(text: string): HTMLElement {

@@ -12,6 +12,7 @@ import { type Kept, PhoneMemory, type PhoneSettings } from './PhoneMemory';
 import type { PushPayload } from './pushPresets';
 import { Question } from './Question';
 import { SimulatedMicrophone } from './SimulatedMicrophone';
+import { SimulatedVideos } from './SimulatedVideos';
 
 declare global {
   interface Window {
@@ -28,6 +29,7 @@ export class SimulatedPhone {
   readonly trackingPrompt = new Question<null, boolean>();
   /** Answered with a JPEG in base64, or with null to cancel. */
   readonly camera = new Question<PictureOptions, string | null>();
+  readonly videos = new SimulatedVideos(this);
   readonly microphone = new SimulatedMicrophone(this);
   /** Answered with the text of a QR code, or with null to cancel. */
   readonly scanner = new Question<string, string | null>();

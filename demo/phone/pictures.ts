@@ -20,9 +20,25 @@ export function drawPicture({ width, height }: Size): string {
   });
 }
 
-export async function scalePicture(file: Blob, { width, height }: Size): Promise<string> {
-  const picture = await createImageBitmap(file);
-  const scale = Math.min(1, width / picture.width, height / picture.height);
-  const size = { width: Math.round(picture.width * scale), height: Math.round(picture.height * scale) };
-  return toJpeg(size, canvas => canvas.drawImage(picture, 0, 0, size.width, size.height));
+/** A second of film. */
+export async function recordVideo(): Promise<Blob> {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 320, height: 240 });
+  const context = canvas.getContext('2d');
+  const recorder = new MediaRecorder(canvas.captureStream(10));
+  const pieces: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => pieces.push(data);
+  const ended = new Promise(resolve => {
+    recorder.onstop = resolve;
+  });
+  recorder.start();
+  for (let frame = 0; frame < 10 && context; frame++) {
+    context.fillStyle = `hsl(${200 + frame * 6} 60% 45%)`;
+    context.fillRect(0, 0, 320, 240);
+    context.fillStyle = '#fff';
+    context.fillRect(frame * 28, 100, 40, 40);
+    await new Promise(resolve => setTimeout(resolve, 100));
+  }
+  recorder.stop();
+  await ended;
+  return new Blob(pieces, { type: 'video/webm' });
 }

@@ -1,4 +1,4 @@
-import type { Phone, PhoneError, Upload, UploadError, UploadReply } from '../../src/phone';
+import { type Phone, type PhoneError, uploadFromBrowser } from '../../src/phone';
 import type { SimulatedPhone } from './SimulatedPhone';
 
 const noSuchFile: PhoneError = { code: 1, message: 'File not found' };
@@ -56,7 +56,8 @@ export function simulatedShell(phone: SimulatedPhone): Phone {
       if (picture === null) throw { code: 0, message: 'No picture was chosen' };
       return picture;
     },
-    upload,
+    videos: phone.videos,
+    upload: uploadFromBrowser,
     async scanQRCode(prompt) {
       const text = await phone.scan(prompt);
       return text === null
@@ -117,38 +118,4 @@ export function simulatedShell(phone: SimulatedPhone): Phone {
       },
     },
   };
-}
-
-/** The file's path is an address that the browser can read, such as "blob:" or "data:". */
-async function upload(upload: Upload, signal?: AbortSignal): Promise<UploadReply> {
-  const fail = (code: UploadError['code'], message: string, reply?: UploadReply): UploadError => ({
-    code,
-    message,
-    reply,
-  });
-  if (!URL.canParse(upload.url)) throw fail(2, 'Invalid address');
-  const file = await fetch(upload.path).catch(() => undefined);
-  if (!file?.ok) throw fail(1, 'File not found');
-
-  const form = new FormData();
-  for (const [name, value] of Object.entries(upload.fields)) form.append(name, value);
-  form.append(upload.fileKey, new File([await file.blob()], upload.fileName, { type: upload.mimeType }));
-
-  return new Promise((resolve, reject) => {
-    const request = new XMLHttpRequest();
-    request.open('POST', upload.url);
-    for (const [name, value] of Object.entries(upload.headers ?? {})) request.setRequestHeader(name, value);
-    request.upload.onprogress = ({ loaded, total }) =>
-      upload.onProgress?.(Math.round((loaded / total) * 100));
-    request.onload = () => {
-      const reply = { status: request.status, body: request.responseText };
-      if (request.status < 400) resolve(reply);
-      else reject(fail(3, `HTTP status ${request.status}`, reply));
-    };
-    request.onerror = () => reject(fail(3, 'No connection'));
-    request.onabort = () => reject(fail(4, 'Aborted'));
-    signal?.addEventListener('abort', () => request.abort());
-    if (signal?.aborted) reject(fail(4, 'Aborted'));
-    else request.send(form);
-  });
 }

@@ -82,7 +82,7 @@ test('a video goes to the server with the session, and the answer comes back', a
 
 test('where sign-in gives a token, the video goes with it and not in the address', async () => {
   Object.assign(app, { authType: 'TOKEN', accessToken: 'abc' });
-  const send = vi.fn(async () => ({ status: 200, body: '{}' }));
+  const send = vi.fn(async () => ({ status: 200, body: '{"media_uuid":"a1"}' }));
   Object.assign(window.DAXELShell ?? {}, { upload: send });
   await upload();
   expect(send).toHaveBeenCalledWith(

@@ -1,6 +1,7 @@
-import { type Permission, phone, type UploadError } from '../phone';
+import { camera, type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration, withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
+import { recordOf, textOf } from './requests/reading';
 import { serverAccess } from './requests/serverAccess';
 import type { PatientKey } from './sessionResources';
 
@@ -13,9 +14,18 @@ export interface VideoFile {
   path: string;
 }
 
+/** A photo or video on the application server. */
 export interface MediaAttachment {
+  /** "PHOTO" or "VIDEO" */
   media_type: string;
   media_uuid: string;
+}
+
+/** The answer to an upload. Without an id nothing can be found again: that upload has failed. */
+export function readAttachment(reply: unknown): MediaAttachment {
+  const { media_type, media_uuid } = recordOf(reply);
+  if (!textOf(media_uuid)) throw new Error('The answer names no medium.');
+  return { media_type: textOf(media_type), media_uuid: textOf(media_uuid) };
 }
 
 /** The file-transfer service's codes. */
@@ -119,8 +129,8 @@ export class DeviceServices {
     };
     let reply: MediaAttachment;
     try {
-      const sent = await phone()?.upload(upload, session.signal);
-      reply = JSON.parse(sent?.body ?? '');
+      const { body } = await camera().upload(upload, session.signal);
+      reply = readAttachment(JSON.parse(body));
     } catch (error) {
       const { code, reply: refusal }: Partial<UploadError> = Object(error);
       console.error('Error uploading the file:', uploadErrors[code ?? 0] ?? '');
@@ -130,16 +140,17 @@ export class DeviceServices {
     if (!session.ended) callbackSuccess(reply);
   }
 
-  /** Android asks the user for what isn't granted yet. */
+  /** Android asks the user for what isn't granted yet. Newer versions neither grant nor need those of the storage. */
   async requestAndroidPermissions(
     listRequestedPermissions: Permission[],
     onSuccessCallback: () => void,
     onErrorCallback: () => void,
   ): Promise<void> {
-    const permissions = phone()?.permissions;
+    const { permissions, device } = phone() ?? {};
+    const isNewer = Number.parseInt(device?.version ?? '', 10) >= 13;
+    const needed = listRequestedPermissions.filter(name => !(isNewer && name.endsWith('_EXTERNAL_STORAGE')));
     const isGranted =
-      (await permissions?.has(listRequestedPermissions)) ||
-      (await permissions?.request(listRequestedPermissions));
+      needed.length === 0 || (await permissions?.has(needed)) || (await permissions?.request(needed));
     if (isGranted) onSuccessCallback();
     else onErrorCallback();
   }

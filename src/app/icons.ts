@@ -57,6 +57,7 @@ import magnifyingGlass from '@fortawesome/fontawesome-free/svgs/solid/magnifying
 import microphone from '@fortawesome/fontawesome-free/svgs/solid/microphone.svg?raw';
 import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
 import pager from '@fortawesome/fontawesome-free/svgs/solid/pager.svg?raw';
+import paperPlane from '@fortawesome/fontawesome-free/svgs/solid/paper-plane.svg?raw';
 import pen from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
 import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
 import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
@@ -75,6 +76,7 @@ import userMinus from '@fortawesome/fontawesome-free/svgs/solid/user-minus.svg?r
 import userPlus from '@fortawesome/fontawesome-free/svgs/solid/user-plus.svg?raw';
 import userSlash from '@fortawesome/fontawesome-free/svgs/solid/user-slash.svg?raw';
 import users from '@fortawesome/fontawesome-free/svgs/solid/users.svg?raw';
+import video from '@fortawesome/fontawesome-free/svgs/solid/video.svg?raw';
 import xmark from '@fortawesome/fontawesome-free/svgs/solid/xmark.svg?raw';
 import { addIcons } from '../ui';
 import sun from './sun.svg?raw';
@@ -161,6 +163,7 @@ addIcons({
   save: floppyDisk,
   search: magnifyingGlass,
   select: squareCheck,
+  send: paperPlane,
   sun,
   tasks: listCheck,
   team: users,
@@ -168,6 +171,7 @@ addIcons({
   unset: circleHalfStroke,
   trash,
   up: chevronUp,
+  video,
   update: download,
   user,
 });

@@ -41,6 +41,45 @@ export interface PictureOptions {
   quality?: number;
 }
 
+export interface CaptureOptions {
+  /** How many the user may record. */
+  limit: number;
+  /** Of each, in seconds at most. */
+  duration: number;
+  /** 0: small files. Android alone knows it. */
+  quality: 0 | 1;
+}
+
+/** 1 the user has recorded nothing, 2 the app may not use the camera, 3 camera or microphone failed. */
+export interface CaptureError extends PhoneError {
+  code: 1 | 2 | 3;
+}
+
+/** A video on the phone. */
+export interface StoredVideo {
+  /** An address that the web view can play, and that `upload` takes as its path. */
+  fullPath: string;
+  /** With its ending. */
+  name: string;
+  /** Such as "video/mp4". */
+  type: string;
+  /** In bytes. */
+  size: number;
+  /** In seconds; 0 when nobody knows. */
+  duration: number;
+}
+
+/** What the phone's camera has recorded for this app. */
+export interface PhoneVideos {
+  /** Opens the camera. Rejects with a CaptureError. */
+  capture(options: CaptureOptions): Promise<StoredVideo[]>;
+  /** Moves a recording to where this app alone finds it: out of Android's gallery. */
+  keep(video: StoredVideo): Promise<StoredVideo>;
+  /** The files in the folder to which `keep` moves them. */
+  list(): Promise<Pick<StoredVideo, 'name' | 'fullPath'>[]>;
+  remove(fullPath: string): Promise<void>;
+}
+
 /** A multipart POST of one file. */
 export interface Upload {
   url: string;
@@ -180,6 +219,7 @@ export interface Phone {
   readonly secrets: ProtectedStore;
   /** The picture as JPEG in base64, upright. Rejects when the user cancels, too. */
   takePicture(options: PictureOptions): Promise<string>;
+  readonly videos: PhoneVideos;
   /** Rejects with an UploadError, also when the server answers with an HTTP error. */
   upload(upload: Upload, signal?: AbortSignal): Promise<UploadReply>;
   /** Closing the scanner also raises "backbutton" on Android. */

@@ -1,4 +1,5 @@
 import { markup } from '../../ui';
+import type { DAXELMobile } from '../DAXELMobile';
 import type { Asker } from './ask';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
@@ -49,7 +50,7 @@ const unsure = new WeakSet<Asker>();
 
 /**
  * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
- * with `failed`, told.
+ * with `failed`, told. `reply` is the server's own, unread; there is none when a look has found all done.
  */
 export async function store<R extends Resource, T extends Item>(
   asker: Asker,
@@ -57,19 +58,23 @@ export async function store<R extends Resource, T extends Item>(
   resource: R,
   request: RequestOf<R>,
   { items, idName, needsStatus = false, failed, look }: Storing<R, T>,
-): Promise<{ isDone: boolean; items: Stored<T>[] }> {
+): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
   const { parent, className } = asker;
   let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
   const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
   const isOpen = () => having('unknown').length > 0;
+  let reply: ReplyOf<R> | undefined;
+  /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
-    const found: readonly T[] = (await look?.(having('unknown')).catch(() => [])) ?? [];
-    stored = stored.map(item => (found.includes(item) ? { ...item, outcome: 'done', words: '' } : item));
+    const found = await look?.(having('unknown')).catch(() => undefined);
+    stored = stored.map(item => (found?.includes(item) ? { ...item, outcome: 'done', words: '' } : item));
+    return found !== undefined;
   };
 
-  if (unsure.delete(asker)) await lookForThem();
-  if (isOpen()) {
+  const maySend = !unsure.delete(asker) || (await lookForThem());
+  if (maySend && isOpen()) {
     const answer = await send(asker, resource, request);
+    reply = answer.data as ReplyOf<R> | undefined;
     const judge = judgeBy(answer, idName, needsStatus);
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
     const context = { component: className, method, resource, payload: request };
@@ -79,17 +84,26 @@ export async function store<R extends Resource, T extends Item>(
   if (look && isOpen()) unsure.add(asker);
 
   const isDone = having('done').length === items.length;
-  if (failed && !isDone) {
-    const hint = look
-      ? 'Please verify your internet connection is active and try again.'
-      : 'It may have been done all the same. Please look before you try again.';
-    parent.showNotification(
-      markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
-        <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
-      { type: 'error', timeout: 8000 },
-    );
-  }
-  return { isDone, items: stored };
+  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined);
+  return { isDone, items: stored, reply };
+}
+
+/** For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice. */
+export function tellUndone(
+  app: DAXELMobile,
+  failed: string,
+  items: readonly Stored<Item>[],
+  isLookedFor: boolean,
+): void {
+  const having = (outcome: Verdict['outcome']) => items.filter(item => item.outcome === outcome);
+  const hint = isLookedFor
+    ? 'Please verify your internet connection is active and try again.'
+    : 'It may have been done all the same. Please look before you try again.';
+  app.showNotification(
+    markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
+      <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+    { type: 'error', timeout: 8000 },
+  );
 }
 
 interface Answer {

@@ -1,0 +1,265 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type Asker, ask } from '../app/requests/ask';
+import { recordOf } from '../app/requests/reading';
+import { store, tellUndone } from '../app/requests/store';
+import type { ComponentDefaults } from '../framework';
+import { screenClass } from '../start';
+import { fitText } from './fitText';
+import {
+  type ComposerData,
+  composerDefaults,
+  composerTemplate,
+  type MenuEntry,
+  MessageComposer,
+} from './MessageComposer';
+import { encodeMessage } from './messageText';
+import { type ConversationMessage, readMessage } from './records';
+import { tellUnsent } from './unsent';
+
+/** What has been entered, for a composer that takes it over. */
+export interface ReplyDraft extends Pick<ComposerData, 'image_data' | 'video_object'> {
+  message_content: string;
+  priority_ind: number;
+  /** The reply that has been tried, and may be stored. */
+  attempt: Attempt;
+}
+
+interface Attempt extends Asker {
+  /** The newest message that was known before. */
+  after?: number;
+}
+
+interface ConversationFooterData extends ComposerData {
+  conversation_id: number;
+  /** Whom the conversation is about, or who takes part in it. */
+  title: string;
+  /** The text as it will be sent, but for its encoding. */
+  message_content: string;
+  /** 2: important */
+  priority_ind: number;
+  reply_btn_active: boolean;
+  /** In its stored form. */
+  max_length: number;
+  reload_footer: boolean;
+  encntr_id: number | null;
+  person_id: number | null;
+  // The newest message, for a task.
+  last_message_id: number;
+  last_message: string;
+  user_last_name: string;
+}
+
+const defaults: ComponentDefaults<DMConversationFooter> = {
+  tagName: 'dm-conversation-footer',
+  templates: { k7r_tpl_dm_composer: composerTemplate },
+  uiBindings: {
+    reload_footer: true,
+    reply_btn_active: ['.k7r-dm-composer-send'],
+    priority_ind: ['.k7r-dm-composer-send'],
+    image_data: ['.k7r-dm-composer-photo'],
+    video_object: ['.k7r-dm-composer-video'],
+  },
+  dataBindings: { list_videos_recorded: { methods: ['_showPreviewVideoRecorded'] } },
+  data: {
+    ...composerDefaults,
+    conversation_id: 0,
+    title: '',
+    message_content: '',
+    priority_ind: 1,
+    reply_btn_active: false,
+    max_length: 2900,
+    reload_footer: false,
+    encntr_id: null,
+    person_id: null,
+    last_message_id: 0,
+    last_message: '',
+    user_last_name: '',
+  },
+};
+
+const maxMessages = 40;
+
+/** Where the user writes a reply, at the foot of a conversation. */
+export class DMConversationFooter extends MessageComposer<ConversationFooterData> {
+  private _attempt: Attempt;
+
+  constructor(
+    parent: DAXELMobile,
+    data: Partial<ConversationFooterData>,
+    { attempt, ...draft }: Partial<ReplyDraft> = {},
+  ) {
+    super('DMConversationFooter', defaults, parent, Object.assign(data, draft));
+    this._attempt = attempt ?? { parent, className: this.className };
+    this._data.reply_btn_active = this._data.message_content !== '';
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const element = super._render();
+    element
+      .querySelector('textarea')
+      ?.addEventListener('click', () =>
+        this.parent.mediator.broadcast('KeyboardDisplayedByConversationFooter'),
+      );
+    return element;
+  }
+
+  protected override _view() {
+    return { text: this._data.message_content, isReady: this._data.reply_btn_active };
+  }
+
+  protected override _takeText(area: HTMLTextAreaElement): void {
+    fitText(area, text => encodeMessage(text.trim()).length <= this._data.max_length);
+    this._data.message_content = area.value.trim();
+    this.data.reply_btn_active = this._data.message_content !== '';
+  }
+
+  protected override _menu(): MenuEntry[] {
+    const { encntr_id, priority_ind } = this._data;
+    const isImportant = priority_ind === 2;
+    return [
+      ...(encntr_id
+        ? [{ icon: 'quickview', label: 'Open QuickView', act: () => this._openChart(encntr_id) }]
+        : []),
+      { icon: 'plus', label: 'Add task', act: () => this._openAddTask() },
+      { icon: 'video', label: 'Attach a video', act: () => void this.recordVideoButton.record() },
+      {
+        icon: 'exclamation',
+        label: 'Important',
+        isOn: isImportant,
+        act: () => {
+          this.data.priority_ind = isImportant ? 1 : 2;
+        },
+      },
+    ];
+  }
+
+  /** A reply needs a text: an attachment alone waits for one. */
+  protected override _send(): void {
+    if (this._data.message_content) void this._sendReply();
+  }
+
+  /** Goes on when the page is left meanwhile. */
+  private async _sendReply(): Promise<void> {
+    const { parent, _data: data } = this;
+    const { message_content, priority_ind, image_data } = data;
+    const video_object = this._handOver();
+    const draft: ReplyDraft = {
+      message_content,
+      priority_ind,
+      image_data,
+      video_object,
+      attempt: this._attempt,
+    };
+    const uncover = parent.showLoad();
+    this.data.reply_btn_active = false;
+    const message = await this._create(draft);
+    uncover();
+    if (!message) {
+      this._keep(draft);
+      return;
+    }
+    if (video_object) void this._deleteFile(video_object);
+    this._attempt = { parent, className: this.className };
+    if (!this.signal.aborted) this._clear();
+    parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
+    // Without a thread nobody else tells the inbox.
+    if (this.signal.aborted) parent.mediator.broadcast('RefreshInboxList');
+  }
+
+  /** The stored message; nothing when it is not stored, as far as anybody can tell. */
+  private async _create({
+    message_content,
+    priority_ind,
+    attempt,
+  }: ReplyDraft): Promise<ConversationMessage | undefined> {
+    const { parent, _data: data } = this;
+    const { conversation_id, title } = data;
+    const failed = 'Failed to send message.';
+    const attachments = await this._upload().catch(() => undefined);
+    if (!attachments) return undefined;
+    const [attachment] = attachments;
+    const message = {
+      conversation_id,
+      message_type: attachment?.media_type ?? 'TEXT',
+      message: encodeMessage(message_content),
+      session_id: parent.sessionId,
+      session_key: parent.sessionKey,
+      priority_ind,
+      ...(attachment && { attachments }),
+    };
+    attempt.after ??= data.last_message_id;
+    let found: ConversationMessage | undefined;
+    const { isDone, items, reply } = await store(attempt, '_sendReply', '/message/create', message, {
+      items: [{ name: title }],
+      look: async items => {
+        found = await this._find(message_content, message.message_type, attempt.after);
+        return found ? items : [];
+      },
+    });
+    if (isDone) return found ?? readMessage(recordOf(reply));
+    if (!this.signal.aborted) tellUndone(parent, failed, items, true);
+    return undefined;
+  }
+
+  /** Looks for the reply among the messages that have come since. Rejects when nobody can tell. */
+  private async _find(text: string, type: string, after = 0): Promise<ConversationMessage | undefined> {
+    const { conversation_id } = this._data;
+    const request = { conversation_id, max_num_messages: maxMessages };
+    const reply = await ask(this.parent, '/conversation/read', request);
+    const messages = reply.message_list.map(readMessage);
+    const known = messages.findIndex(({ message_id }) => message_id === after);
+    if (known < 0 && messages.length === maxMessages) throw new Error('Too much has been written since.');
+    return messages
+      .slice(0, known < 0 ? undefined : known)
+      .find(
+        it =>
+          it.sender_prsnl_id === this.parent.userId &&
+          it.message_type === type &&
+          inOneLine(it.message) === inOneLine(text),
+      );
+  }
+
+  private _keep(draft: ReplyDraft): void {
+    const { parent, _data: data } = this;
+    const { conversation_id, title } = data;
+    const video = draft.video_object;
+    if (!this.signal.aborted) {
+      this._takeBack(video);
+      this.data.reply_btn_active = true;
+      return;
+    }
+    const reopen = () => {
+      const ViewConversation = screenClass('DMViewConversation');
+      parent.openPage(new ViewConversation(parent, conversation_id, draft).render(), null, true);
+    };
+    tellUnsent(parent, title, reopen, () => video && void this._deleteFile(video));
+  }
+
+  private _clear(): void {
+    this._attach({});
+    this.data.message_content = '';
+    this.data.priority_ind = 1;
+    this.data.reload_footer = !this._data.reload_footer;
+  }
+
+  private _openChart(encntr_id: number): void {
+    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
+    const opener = new OpenHandoffUtility(this.parent, { encntr_id, person_id: this._data.person_id });
+    this.registerChild(opener, 'open-handoff-utility');
+    void opener.openHandoffPage();
+  }
+
+  private _openAddTask(): void {
+    const { person_id, encntr_id, user_last_name, last_message } = this._data;
+    const AddTask = screenClass('DMAddTask');
+    const task_desc = `F/U ${user_last_name}: ${last_message}`.slice(0, 50);
+    const page = new AddTask(this.parent, { person_id, encntr_id, task_desc }).render();
+    this.parent.openPage(page, null, true);
+  }
+}
+
+/** Reports store line breaks in their own way. */
+function inOneLine(text: string): string {
+  return text.replace(/(\\n|\s)+/g, ' ').trim();
+}

@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { signedInApp } from '../testing/signedInApp';
+import { DMCreateConversationFooter } from './DMCreateConversationFooter';
+import type { NewConversationPageData } from './NewConversationPageData';
+
+const nurse = { parent_entity_name: 'PROVIDER', parent_entity_id: 1002, display_name: 'Nurse, Sample' };
+
+async function open(entered: Partial<NewConversationPageData> = {}) {
+  const { app, hospital } = await signedInApp();
+  const pageOf = (...content: Node[]) => {
+    const element = document.createElement('div');
+    element.className = 'ui-page';
+    element.append(...content);
+    return element;
+  };
+  app.openPage(pageOf());
+  const started = vi.fn();
+  const composer = new DMCreateConversationFooter(app, entered, null, started);
+  app.openPage(pageOf(composer.render()), null, true);
+  const message = page.getByRole('textbox', { name: 'Message' });
+  const send = page.getByRole('button', { name: 'Send' });
+  return { app, hospital, composer, started, message, send };
+}
+
+test('a first message goes to whom it is for, about whom it is, and to its writer', async () => {
+  const patient = {
+    parent_entity_name: 'ENCOUNTER',
+    parent_entity_id: 6103,
+    display_name: 'CALDERWICK, IMOGEN',
+  };
+  const { hospital, started, message, send } = await open({
+    participant_list: [nurse],
+    regarding_list: [patient],
+  });
+  await message.fill(' K < 3.0 & falling ');
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Important' }).click();
+  await send.click();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  expect(await hospital.received('/conversation/create')).toMatchObject([
+    {
+      private_ind: 0,
+      regarding: [{ parent_entity_name: 'ENCOUNTER', parent_entity_id: 6103 }],
+      first_message: { priority_ind: 2, message: 'K &#60; 3.0 & falling', message_type: 'TEXT' },
+      participants: [nurse, { parent_entity_name: 'PROVIDER', parent_entity_id: 1001 }],
+    },
+  ]);
+  expect(started).toHaveBeenCalledWith(
+    expect.objectContaining({ last_message: expect.objectContaining({ message: 'K < 3.0 & falling' }) }),
+  );
+});
+
+test('what is missing is marked, and nothing is sent', async () => {
+  const { composer, hospital, message, send } = await open();
+  await message.fill('   ');
+  await send.click();
+  expect(composer.data).toMatchObject({
+    show_required_particpant_legend: true,
+    show_required_regarding_legend: true,
+  });
+  const legend = page.getByText('Please enter your message.');
+  await expect.element(legend).toBeVisible();
+  await message.fill('Hello');
+  await expect.element(legend).not.toBeVisible();
+  expect(await hospital.received('/conversation/create')).toEqual([]);
+});

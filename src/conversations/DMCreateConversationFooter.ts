@@ -1,0 +1,161 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { Asker } from '../app/requests/ask';
+import { store, tellUndone } from '../app/requests/store';
+import type { ComponentDefaults } from '../framework';
+import { composerDefaults, composerTemplate, type MenuEntry, MessageComposer } from './MessageComposer';
+import { encodeMessage } from './messageText';
+import type { NewConversationPageData } from './NewConversationPageData';
+import { type ConversationRecord, readConversation } from './records';
+
+const sendRow = ['.k7r-dm-composer-send'];
+
+const defaults: ComponentDefaults<DMCreateConversationFooter> = {
+  tagName: 'dm-create-conversation-footer',
+  templates: { k7r_tpl_dm_composer: composerTemplate },
+  uiBindings: {
+    show_required_field_legend: ['.k7r-dm-composer-legend'],
+    message_is_not_empty: sendRow,
+    high_priority: sendRow,
+    private_convo: sendRow,
+    not_patient_specific: sendRow,
+    '/^(regarding|participant)_list/': sendRow,
+    image_data: ['.k7r-dm-composer-photo'],
+    video_object: ['.k7r-dm-composer-video'],
+  },
+  dataBindings: { list_videos_recorded: { methods: ['_showPreviewVideoRecorded'] } },
+  data: {
+    ...composerDefaults,
+    regarding_list: [],
+    participant_list: [],
+    not_patient_specific: false,
+    show_required_regarding_legend: false,
+    show_required_particpant_legend: false,
+    message: '',
+    high_priority: false,
+    private_convo: false,
+    show_required_field_legend: false,
+    message_is_not_empty: false,
+  },
+};
+
+/** Where the first message of a conversation is written, at the foot of the page that says for whom and about whom it is. */
+export class DMCreateConversationFooter extends MessageComposer<NewConversationPageData> {
+  /** `fnConvoStarted` gets the conversation once the server has it. */
+  constructor(
+    parent: DAXELMobile,
+    data: Partial<NewConversationPageData>,
+    _options?: null,
+    readonly fnConvoStarted: (conversation: ConversationRecord) => void = () => {},
+  ) {
+    super('DMCreateConversationFooter', defaults, parent, data);
+    this._data.message_is_not_empty = this._data.message.trim() !== '';
+    this.init();
+  }
+
+  protected override _view() {
+    const { message, show_required_field_legend } = this._data;
+    return { text: message, isReady: this._isComplete, legend: show_required_field_legend };
+  }
+
+  protected override _takeText(area: HTMLTextAreaElement): void {
+    this._data.message = area.value.trim();
+    this.data.message_is_not_empty = this._data.message !== '';
+    if (this._data.message) this.data.show_required_field_legend = false;
+  }
+
+  protected override _menu(): MenuEntry[] {
+    const { high_priority, private_convo } = this._data;
+    return [
+      { icon: 'video', label: 'Video', act: () => void this.recordVideoButton.record() },
+      {
+        icon: 'exclamation',
+        label: 'Important',
+        isOn: high_priority,
+        act: () => {
+          this.data.high_priority = !high_priority;
+        },
+      },
+      {
+        icon: 'lock',
+        label: 'Private',
+        isOn: private_convo,
+        act: () => {
+          this.data.private_convo = !private_convo;
+        },
+      },
+    ];
+  }
+
+  /** What is missing is marked, here and on the page. */
+  protected override _send(): void {
+    const { participant_list, message } = this._data;
+    this.data.show_required_particpant_legend = participant_list.length === 0;
+    this.data.show_required_field_legend = !message;
+    this.data.show_required_regarding_legend = !this._hasRegarding;
+    if (this._isComplete) void this._createConvo();
+  }
+
+  private get _hasRegarding(): boolean {
+    const { not_patient_specific, regarding_list } = this._data;
+    return not_patient_specific || regarding_list.length > 0;
+  }
+
+  private get _isComplete(): boolean {
+    const { participant_list, message } = this._data;
+    return participant_list.length > 0 && message !== '' && this._hasRegarding;
+  }
+
+  private async _createConvo(): Promise<void> {
+    const { parent } = this;
+    const uncover = parent.showLoad();
+    const attachments = await this._upload().catch(() => undefined);
+    uncover();
+    if (!attachments) return;
+    const request = this._request(attachments);
+    const video = this._handOver();
+    parent.goBack();
+    const uncoverBelow = parent.showLoad();
+    const asker: Asker = { parent, className: this.className };
+    const { isDone, items, reply } = await store(asker, '_createConvo', '/conversation/create', request, {
+      items: [{ name: this._title }],
+    });
+    uncoverBelow();
+    if (video) void this._deleteFile(video);
+    if (isDone) this.fnConvoStarted(readConversation(reply));
+    else tellUndone(parent, 'Failed to send message.', items, false);
+  }
+
+  /** For whom it is, or about whom. */
+  private get _title(): string {
+    const { regarding_list, participant_list } = this._data;
+    const [patient] = regarding_list;
+    return patient?.display_name ?? participant_list.map(({ display_name }) => display_name).join('; ');
+  }
+
+  private _request(attachments: Awaited<ReturnType<MessageComposer['_upload']>>) {
+    const { parent, _data: data } = this;
+    const [attachment] = attachments;
+    const user = parent.userId ?? 0;
+    return {
+      user_id: user,
+      private_ind: data.private_convo ? 1 : 0,
+      session_id: parent.sessionId,
+      session_key: parent.sessionKey,
+      regarding: data.regarding_list.map(({ parent_entity_id, parent_entity_name }) => ({
+        parent_entity_id,
+        parent_entity_name,
+      })),
+      first_message: {
+        priority_ind: data.high_priority ? 2 : 1,
+        sender_prsnl_id: user,
+        message: encodeMessage(data.message),
+        message_type: attachment?.media_type ?? 'TEXT',
+        ...(attachment && { attachments }),
+      },
+      participants: [
+        ...data.participant_list.map(entity => ({ ...entity })),
+        { parent_entity_name: 'PROVIDER', parent_entity_id: user },
+      ],
+    };
+  }
+}

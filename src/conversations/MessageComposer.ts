@@ -1,0 +1,195 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { camera, type PictureOptions, phoneError } from '../phone';
+import { markup, onActions, openPopup } from '../ui';
+import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
+import './MessageComposer.css';
+import template from './MessageComposer.html?raw';
+
+/** A message has one attachment at most: a photo or a video. */
+export interface ComposerData extends RecordVideoData {
+  /** JPEG in base64. */
+  image_data: string | false;
+  video_object: RecordedVideo | null;
+}
+
+export interface MenuEntry {
+  icon: string;
+  label: string;
+  /** Of an entry that is switched on and off. */
+  isOn?: boolean;
+  act(): void;
+}
+
+/** What a composer shows. */
+interface View {
+  text: string;
+  /** "Send" would send. */
+  isReady: boolean;
+  /** The user is told that the text is missing. */
+  legend?: boolean;
+}
+
+export const composerTemplate = template;
+export const composerDefaults = {
+  image_data: false,
+  video_object: null,
+  list_videos_recorded: [],
+} satisfies Partial<ComposerData>;
+
+/** Where a message is written: its text, a photo or a video, and "Send". What becomes of it is the derived class's. */
+export abstract class MessageComposer<D extends ComposerData = ComposerData> extends ComponentBase<D> {
+  readonly recordVideoButton: DMRecordVideoButton;
+  /** The files on the phone that end with this composer. */
+  private readonly _recorded = new Set<RecordedVideo>();
+
+  constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
+    super(className, defaults, parent, data);
+    if (this._data.video_object) this._recorded.add(this._data.video_object);
+    this.recordVideoButton = new DMRecordVideoButton(parent, this.data);
+    this.registerChild(this.recordVideoButton, 'record-video-button');
+  }
+
+  protected abstract _view(): View;
+  protected abstract _takeText(area: HTMLTextAreaElement): void;
+  protected abstract _menu(): MenuEntry[];
+  protected abstract _send(): void;
+
+  protected override _render(): HTMLElement {
+    const { image_data, video_object } = this._data;
+    const marks = this._menu().filter(({ isOn }) => isOn);
+    const element = this.renderTemplate('k7r_tpl_dm_composer', {
+      ...this._view(),
+      photo: image_data,
+      video: video_object,
+      marks,
+    });
+    const area = element.querySelector('textarea');
+    area?.addEventListener('input', () => this._takeText(area));
+    onActions(element, {
+      camera: () => void this._choosePhoto('camera'),
+      gallery: () => void this._choosePhoto('library'),
+      removePhoto: () => this._attach({ image_data: false }),
+      removeVideo: () => void this._removeVideo(),
+      more: () => this._openMenu(),
+      send: () => {
+        area?.blur(); // closes the phone's keyboard
+        this._send();
+      },
+    });
+    this.parent._jqmEnhance(element);
+    return element;
+  }
+
+  protected override _destroy(): void {
+    for (const video of this._recorded) this._deleteFile(video);
+  }
+
+  /** The first of the videos that have just been recorded. */
+  _showPreviewVideoRecorded(resolve: Resolve): void {
+    const [video] = this._data.list_videos_recorded;
+    if (video) {
+      this._recorded.add(video);
+      this._attach({ video_object: video });
+    }
+    resolve();
+  }
+
+  /** What "Send" has taken along stays on the phone until it is stored, also when the page is left. */
+  protected _handOver(): RecordedVideo | null {
+    const { video_object } = this._data;
+    if (video_object) this._recorded.delete(video_object);
+    return video_object;
+  }
+
+  /** What could not be sent ends with this composer again. */
+  protected _takeBack(video: RecordedVideo | null): void {
+    if (video) this._recorded.add(video);
+  }
+
+  /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */
+  protected async _upload(): Promise<MediaAttachment[]> {
+    const { image_data, video_object } = this._data;
+    if (image_data) return [await this._uploadPhoto(image_data)];
+    return video_object ? [await this._uploadVideoAttached(video_object)] : [];
+  }
+
+  protected _attach({ image_data = false, video_object = null }: Partial<ComposerData>): void {
+    this.data.image_data = image_data;
+    this.data.video_object = video_object;
+  }
+
+  protected _deleteFile(video: RecordedVideo): Promise<boolean> {
+    this._recorded.delete(video);
+    return this.recordVideoButton._deleteVideoRecorded(video).then(
+      () => true,
+      reason => {
+        console.error('A recorded video could not be deleted:', phoneError(reason).message);
+        return false;
+      },
+    );
+  }
+
+  private async _choosePhoto(source: PictureOptions['source']): Promise<void> {
+    try {
+      const picture = await camera().takePicture({ source, width: 1600, height: 1600 });
+      if (!this.signal.aborted) this._attach({ image_data: picture });
+    } catch (reason) {
+      console.log('No picture was chosen:', phoneError(reason).message);
+    }
+  }
+
+  private async _removeVideo(): Promise<void> {
+    const { video_object } = this._data;
+    if (!video_object) return;
+    if (!(await this._deleteFile(video_object)))
+      this.parent.showNotification('An error occurred while deleting the video file from the storage.', {
+        type: 'error',
+      });
+    if (this._data.video_object === video_object) this.data.video_object = null;
+  }
+
+  private _openMenu(): void {
+    const entries = this._menu();
+    const menu = markup`<div>${entries.map(
+      ({ icon, label, isOn }) =>
+        markup`<button type="button"${isOn !== undefined && markup` aria-pressed="${String(isOn)}"`}><ui-icon name="${icon}"></ui-icon>${label}${isOn && markup`<ui-icon class="k7r-dm-composer-on" name="check"></ui-icon>`}</button>`,
+    )}</div>`.toElement();
+    const popup = openPopup(menu, { menu: true, dim: true, label: 'More' });
+    for (const [index, button] of menu.querySelectorAll('button').entries())
+      button.addEventListener('click', () => {
+        popup.close();
+        entries[index]?.act();
+      });
+  }
+
+  private _uploadPhoto(image_data: string): Promise<MediaAttachment> {
+    const context = { method: '_processAttachments', resource: '/photo', action: 'upload photo' };
+    return this._orReport(context, (resolve, reject) =>
+      this.parent.webApiCall(true, 'POST', '/photo', { image_data }, resolve, reject, false),
+    );
+  }
+
+  private _uploadVideoAttached({ fullPath, name, type, duration }: RecordedVideo): Promise<MediaAttachment> {
+    const file = { fileKey: 'video', fileName: name, mimeType: type, path: fullPath, length: duration };
+    const context = { method: '_uploadVideoAttached', resource: '/video', action: 'upload video attached' };
+    return this._orReport(context, (resolve, reject) =>
+      this.parent.uploadVideoFileToServerAsBinary('/video', file, false, resolve, reject),
+    );
+  }
+
+  private async _orReport(
+    { action, ...context }: { method: string; resource: string; action: string },
+    upload: (resolve: (reply: MediaAttachment) => void, reject: (reason: unknown) => void) => void,
+  ): Promise<MediaAttachment> {
+    try {
+      return readAttachment(await new Promise<MediaAttachment>(upload));
+    } catch (failure) {
+      // Who has left the page is told in another way.
+      const told = this.signal.aborted ? {} : { action };
+      this.parent.reportFailure(failure, { component: this.className, ...context, ...told });
+      throw failure;
+    }
+  }
+}
