@@ -55,7 +55,7 @@ type DataOf<C> = C extends { _data: infer Data } ? Data : object;
 
 /** The names of a class's methods that take `resolve`. */
 type StepOf<C> = {
-  [K in keyof C]: C[K] extends (...args: infer A) => unknown
+  [K in keyof C]-?: C[K] extends (...args: infer A) => unknown
     ? A extends []
       ? never
       : C[K] extends Step

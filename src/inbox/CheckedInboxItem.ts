@@ -1,0 +1,45 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { MessageCenterItem } from '../messagecenter/records';
+import type { ReminderRecord } from '../reminders/records';
+
+/** An item whose box is ticked, as the actions for many need it. It is made anew whenever one of them changes. */
+export interface CheckedInboxItem
+  extends Partial<
+    Pick<
+      MessageCenterItem,
+      'notification_uid' | 'event_id' | 'events' | 'person_id' | 'order_id' | 'order_notification_id'
+    >
+  > {
+  /** Of an order its `order_id`, of an alert its `reminder_id`, else the `task_id`. */
+  id: number;
+  /** The patient; of a message, who has sent it. */
+  person_name: string;
+  /** Whom it is about, in every folder. */
+  patient_name: string;
+  subject: string;
+  /** "PENDING" or "OPENED", in any case of letters; of an alert its `read_ind`. */
+  status: string | number;
+  /** Of an alert alone. */
+  dismissed_ind?: number;
+  /** The list's own record. */
+  item: MessageCenterItem | ReminderRecord;
+}
+
+export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): CheckedInboxItem {
+  const { reminder_id, regarding, events, reminder_title, read_ind, dismissed_ind } = reminder;
+  const [event] = events;
+  const performed = dayjs(event?.performed_dt_tm);
+  const day = performed.isValid()
+    ? parent.daxelMobileUtilities._parseAndFormatDateContent(performed.format('MM/DD/YYYY'))
+    : '';
+  return {
+    id: reminder_id,
+    person_name: regarding.display_name,
+    patient_name: regarding.display_name,
+    subject: event ? `${event.desc} ${event.value}${day && ` on ${day}`}` : reminder_title,
+    status: read_ind,
+    dismissed_ind,
+    item: reminder,
+  };
+}

@@ -1,0 +1,49 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { readItem } from '../messagecenter/records';
+import { signedInApp } from '../testing/signedInApp';
+import { pages } from '../ui';
+import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
+import { InboxRows } from './InboxRows';
+import type { InboxItem } from './items';
+
+const order = (members: object) => readItem({ task_status: 'PENDING', subject: 'Heparin', ...members });
+const tomas = order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });
+const eva = order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1' });
+
+async function showRows(items: InboxItem[]) {
+  const { app } = await signedInApp();
+  const owner = new (class {
+    readonly parent = app;
+    readonly folder = 'orders';
+    readonly rowList = {
+      patientLine: new DMInboxPatientDemographics(app, 'orders'),
+      vendor: null,
+      isChecked: () => false,
+      remove: () => {},
+    };
+    registerChild = () => {};
+    own = onTestFinished;
+    check = () => {};
+    uncheckAll = () => {};
+    whenSignedIn = (act: () => void) => act();
+  })();
+  const rows = new InboxRows(owner);
+  const main = document.createElement('div');
+  main.className = 'ui-page ui-plain';
+  main.append(rows.element);
+  pages.show(main, { transition: 'none' });
+  rows.show(items);
+  return rows;
+}
+
+test('a row names its patient, and shows what changes in its record', async () => {
+  const rows = await showRows([tomas, eva]);
+  const row = page.getByRole('listitem');
+  await expect.element(row.nth(1)).toHaveTextContent('Van Dam, Eva 45Y 415-1');
+  expect(rows.element.querySelectorAll('.ui-unread')).toHaveLength(2);
+  for (const it of rows.shown) Object.assign(it.data, { task_status: 'opened' });
+  await expect.poll(() => rows.element.querySelectorAll('.ui-unread').length).toBe(0);
+  await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
+  await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
+});

@@ -1,0 +1,139 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type AnyComponent, KeptRows } from '../framework';
+import { markup, onLongPress, openPopup, SwipeRows } from '../ui';
+import type { InboxRow, RowAction, RowList } from './InboxRow';
+import { type InboxItem, itemKey } from './items';
+import { makeRow } from './rowClasses';
+
+/** Where the rows stand, and who hears of what is done to them. */
+export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChild'> {
+  readonly parent: DAXELMobile;
+  readonly rowList: RowList;
+  readonly folder: string;
+  /** Ticks an item or takes its tick away. */
+  check(row: InboxRow, isChecked: boolean): void;
+  uncheckAll(): void;
+  /** Does at once what a signed-in user asks for; somebody else signs in first. */
+  whenSignedIn(act: () => void): void;
+}
+
+/** The rows on screen and what is the same for all of them: taps, holds, the buttons beside a row and its menu. */
+export class InboxRows {
+  private readonly _list: KeptRows<InboxItem, InboxRow>;
+  private readonly _slides: SwipeRows;
+
+  constructor(private readonly _owner: InboxRowsOwner) {
+    this._list = new KeptRows<InboxItem, InboxRow>(_owner, {
+      make: item => makeRow(_owner.folder, _owner.parent, item, _owner.rowList),
+      keyOf: itemKey,
+      takes: (row, item) => row._data === item,
+    });
+    const { element } = this;
+    element.className = 'ui-list ui-long k7r-dm-inbox-rows';
+    for (const touch of ['pointerdown', 'click'])
+      element.addEventListener(touch, ({ target }) => this._bringButtons(target), { capture: true });
+    this._slides = new SwipeRows(element, {
+      onOpened: (li, side) => {
+        _owner.uncheckAll();
+        if (side === 'start') this._list.at(li)?.prepareChart();
+      },
+    });
+    _owner.own(() => this._slides.dispose());
+    this._list.onTap('[data-action="open"]', row => this._open(row));
+    this._list.onTap('[data-action="more"]', row => this._openMenu(row));
+    onLongPress(element, (_, target) => this._hold(target), { on: '[data-action="open"]', after: 800 });
+    element.addEventListener('change', ({ target }) => {
+      const row = this._list.at(target);
+      if (row && target instanceof HTMLInputElement) _owner.check(row, target.checked);
+    });
+    this._closeWithScroll();
+  }
+
+  get element(): HTMLElement {
+    return this._list.element;
+  }
+
+  /** In the order on screen. */
+  get shown(): readonly InboxRow[] {
+    return this._list.shown;
+  }
+
+  /** Puts these items on screen, in this order; the rows of all others end. */
+  show(items: readonly InboxItem[]): void {
+    this._list.renew(items);
+    this._list.show(items);
+  }
+
+  /** For the items of another folder. */
+  clear(): void {
+    this._slides.close();
+    this._list.clear();
+  }
+
+  private _open(row: InboxRow): void {
+    if (!row.keepsChecks) this._owner.uncheckAll();
+    this._owner.whenSignedIn(() => row.open());
+  }
+
+  private _hold(target: HTMLElement): void {
+    const row = this._list.at(target);
+    if (row?.hold && !this._slides.openRow) this._owner.whenSignedIn(() => row.hold?.());
+  }
+
+  /** They stand only in the row that is touched. */
+  private _bringButtons(target: EventTarget | null): void {
+    const row = !this._slides.openRow && this._list.at(target);
+    if (!row) return;
+    for (const old of this.element.querySelectorAll('.ui-swipe-buttons')) old.remove();
+    const { start, end } = row.actions;
+    row.jqDom.prepend(this._buttons(row, start));
+    row.jqDom.append(this._buttons(row, end));
+  }
+
+  private _buttons(row: InboxRow, actions: readonly RowAction[]): HTMLElement {
+    const buttons = markup`<div class="ui-swipe-buttons">${actions.map(
+      action =>
+        markup`<button type="button" aria-label="${action.label}, ${row.whose}">${faceOf(action)}</button>`,
+    )}</div>`.toElement();
+    this._wire(buttons, actions, () => this._slides.close());
+    return buttons;
+  }
+
+  private _openMenu(row: InboxRow): void {
+    const { start, end } = row.actions;
+    const actions = [...start, ...end];
+    const menu = markup`
+      <div>
+        <p class="k7r-dm-inbox-menu-whose">${this._owner.rowList.patientLine.write(row.patient)}</p>
+        ${actions.map(action => markup`<button type="button" class="${action.isDanger && 'ui-danger'}">${faceOf(action)}</button>`)}
+      </div>`.toElement();
+    const popup = openPopup(menu, { menu: true, dim: true, label: `Actions for ${row.whose}` });
+    this._wire(menu, actions, () => popup.close());
+  }
+
+  private _wire(buttons: HTMLElement, actions: readonly RowAction[], close: () => void): void {
+    for (const [index, button] of buttons.querySelectorAll('button').entries())
+      button.addEventListener('click', () => {
+        close();
+        this._owner.whenSignedIn(() => actions[index]?.act());
+      });
+  }
+
+  /** A finger that moves the list closes the open row; rows that come in above it don't. */
+  private _closeWithScroll(): void {
+    let from = 0;
+    const heightOf = ({ touches }: TouchEvent) => touches[0]?.clientY ?? 0;
+    const passive = { passive: true };
+    const { element } = this;
+    element.addEventListener('touchstart', event => (from = heightOf(event)), passive);
+    element.addEventListener(
+      'touchmove',
+      event => Math.abs(heightOf(event) - from) > 20 && this._slides.close(),
+      passive,
+    );
+  }
+}
+
+function faceOf({ icon, label, note }: RowAction) {
+  return markup`<ui-icon name="${icon}"></ui-icon>${label}${note && markup`<small>${note}</small>`}`;
+}

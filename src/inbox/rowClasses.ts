@@ -1,0 +1,33 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import type { ConversationRecord } from '../conversations/records';
+import type { MessageCenterItem } from '../messagecenter/records';
+import type { ReminderRecord } from '../reminders/records';
+import { DMInboxListItem } from './DMInboxListItem';
+import type { InboxRow, RowArguments, RowList } from './InboxRow';
+import { type InboxItem, isConversation, isReminder } from './items';
+
+type RowMaker<Item extends InboxItem> = (...row: RowArguments<Item>) => InboxRow;
+
+interface RowClasses {
+  reminder?: RowMaker<ReminderRecord>;
+  conversation?: RowMaker<ConversationRecord>;
+  documents?: RowMaker<MessageCenterItem>;
+  results?: RowMaker<MessageCenterItem>;
+  messages?: RowMaker<MessageCenterItem>;
+  orders?: RowMaker<MessageCenterItem>;
+}
+
+/**
+ * The row of each kind of item. A class of another area is registered in `screens.ts` and named here:
+ * `orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row)`. What has none gets the generic row.
+ */
+const rowClasses: RowClasses = {};
+
+export function makeRow(folder: string, parent: DAXELMobile, item: InboxItem, list: RowList): InboxRow {
+  const generic: RowMaker<InboxItem> = (...row) => new DMInboxListItem(...row);
+  if (isReminder(item)) return (rowClasses.reminder ?? generic)(parent, item, list);
+  if (isConversation(item)) return (rowClasses.conversation ?? generic)(parent, item, list);
+  const { documents, results, messages, orders } = rowClasses;
+  const ofFolder = new Map(Object.entries({ documents, results, messages, orders })).get(folder);
+  return (ofFolder ?? generic)(parent, item, list);
+}
