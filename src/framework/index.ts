@@ -10,6 +10,7 @@ export type {
 } from './ComponentDefaults';
 export { KeptRows } from './KeptRows';
 export { loadingPage, loadingSpinner } from './loadingViews';
+export { MoreRows, type NextPage } from './MoreRows';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { own } from './own';
 export { endComponentsIn, newestView } from './parts';
