@@ -24,6 +24,7 @@ async function showRows(items: InboxItem[]) {
     };
     registerChild = () => {};
     own = onTestFinished;
+    changed = () => {};
     check = () => {};
     uncheckAll = () => {};
     whenSignedIn = (act: () => void) => act();

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type AnyComponent, KeptRows } from '../framework';
+import { type AnyComponent, type Change, KeptRows, watch } from '../framework';
 import { markup, onLongPress, openPopup, SwipeRows } from '../ui';
 import type { InboxRow, RowAction, RowList } from './InboxRow';
 import { type InboxItem, itemKey } from './items';
@@ -10,6 +10,8 @@ export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChil
   readonly parent: DAXELMobile;
   readonly rowList: RowList;
   readonly folder: string;
+  /** Something in a row's record is another now. */
+  changed(row: InboxRow, changes: readonly Change<InboxItem>[]): void;
   /** Ticks an item or takes its tick away. */
   check(row: InboxRow, isChecked: boolean): void;
   uncheckAll(): void;
@@ -21,10 +23,14 @@ export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChil
 export class InboxRows {
   private readonly _list: KeptRows<InboxItem, InboxRow>;
   private readonly _slides: SwipeRows;
+  private readonly _wereSeen = new WeakSet<InboxRow>();
+  private readonly _sight = new IntersectionObserver(entries => this._seen(entries), {
+    rootMargin: '0px 0px -50px',
+  });
 
   constructor(private readonly _owner: InboxRowsOwner) {
     this._list = new KeptRows<InboxItem, InboxRow>(_owner, {
-      make: item => makeRow(_owner.folder, _owner.parent, item, _owner.rowList),
+      make: item => this._make(item),
       keyOf: itemKey,
       takes: (row, item) => row._data === item,
     });
@@ -38,7 +44,10 @@ export class InboxRows {
         if (side === 'start') this._list.at(li)?.prepareChart();
       },
     });
-    _owner.own(() => this._slides.dispose());
+    _owner.own(() => {
+      this._slides.dispose();
+      this._sight.disconnect();
+    });
     this._list.onTap('[data-action="open"]', row => this._open(row));
     this._list.onTap('[data-action="more"]', row => this._openMenu(row));
     onLongPress(element, (_, target) => this._hold(target), { on: '[data-action="open"]', after: 800 });
@@ -62,12 +71,30 @@ export class InboxRows {
   show(items: readonly InboxItem[]): void {
     this._list.renew(items);
     this._list.show(items);
+    for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
   }
 
   /** For the items of another folder. */
   clear(): void {
     this._slides.close();
     this._list.clear();
+  }
+
+  private _make(item: InboxItem): InboxRow {
+    const { folder, parent, rowList } = this._owner;
+    const row = makeRow(folder, parent, item, rowList);
+    watch(row.data, changes => this._owner.changed(row, changes), row);
+    return row;
+  }
+
+  private _seen(entries: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of entries) {
+      const row = isIntersecting && this._list.at(target);
+      if (!row) continue;
+      this._sight.unobserve(target);
+      this._wereSeen.add(row);
+      row.seen?.();
+    }
   }
 
   private _open(row: InboxRow): void {
