@@ -26,6 +26,8 @@ import { DMAddPatient } from './patients/DMAddPatient';
 import { DMAddTask } from './patients/DMAddTask';
 import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
+import { DMInboxSelectRecipient } from './recipients/DMInboxSelectRecipient';
+import { DMSelectProviderUtility } from './recipients/DMSelectProviderUtility';
 import { registerScreens } from './start';
 import { DMAddPatientToTeamDialog } from './teams/DMAddPatientToTeamDialog';
 import { DMBypassTeamSelectionConfirmPopup } from './teams/DMBypassTeamSelectionConfirmPopup';
@@ -45,6 +47,7 @@ const classes = {
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxPage,
+  DMInboxSelectRecipient,
   DMInboxSelectRegarding,
   DMNavFooter,
   DMNavPanel,
@@ -59,6 +62,7 @@ const classes = {
   DMPersonalContactInformationSection,
   DMProviderHandoff,
   DMProviderSearch,
+  DMSelectProviderUtility,
   DMSelectTeamDialog,
   DMSelectTeamDropdown,
   DMSubscriptionPopup,

@@ -96,7 +96,13 @@ function pagerOf(providerId: number): { number: string; carrier: string } {
   return { number: carrier && `555000${providerId}`, carrier };
 }
 
-function coverageRole(hospital: Hospital, team: number, role: ContactRole, providerId: number): CoverageRole {
+function coverageRole(
+  hospital: Hospital,
+  team: number,
+  subTeam: number,
+  role: ContactRole,
+  providerId: number,
+): CoverageRole {
   const { teams, clinicians } = hospital.data;
   const provider = clinicians.find(({ userId }) => userId === providerId);
   const pager = provider ? pagerOf(provider.userId) : { number: '', carrier: '' };
@@ -104,7 +110,7 @@ function coverageRole(hospital: Hospital, team: number, role: ContactRole, provi
   return {
     role_id: role.role_id,
     role_name: known?.role_name ?? role.role_name ?? '',
-    team_role_reltn_id: team * 100 + role.role_id,
+    team_role_reltn_id: subTeam * 100 + role.role_id,
     role_contact_mode: role.role_contact_mode,
     role_alternate_contact_info: role.role_contact_mode === 'ALTTEXT' ? 'Desk: 555-0142\\nNights: <ask>' : '',
     assign_person_id: provider?.userId ?? 0,
@@ -173,7 +179,13 @@ export const contactHandlers = {
           primary_ind: index === 0 ? 1 : 0,
           roles: contactRoles.map(role => {
             const held = row.roles.find(({ role_id }) => role_id === role.role_id);
-            return coverageRole(hospital, team_id, role, held?.assign_parent_entity_id ?? 2002);
+            return coverageRole(
+              hospital,
+              team_id,
+              row.sub_team_id || team_id,
+              role,
+              held?.assign_parent_entity_id ?? 2002,
+            );
           }),
         };
       }),

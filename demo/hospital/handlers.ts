@@ -12,6 +12,7 @@ import { navigationHandlers, navigationServerHandlers } from './navigation';
 import { patientListHandlers } from './patientlist';
 import { planHandlers } from './plans';
 import { quickViewHandlers } from './quickview';
+import { recipientHandlers } from './recipients';
 import { reminderHandlers } from './reminders';
 import { resultHandlers } from './results';
 import { sessionHandlers, sessionServerHandlers } from './session';
@@ -48,6 +49,7 @@ export const handlers: Handlers = {
   ...contactHandlers,
   ...conversationHandlers,
   ...teamHandlers,
+  ...recipientHandlers,
 };
 
 export const serverHandlers: ServerHandlers = {

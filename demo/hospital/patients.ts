@@ -525,7 +525,7 @@ export function seedPatients(teams: readonly Team[]) {
           ...role,
           // 2999 is somebody who has left: no provider record is found.
           assign_parent_entity_id: index === 7 && roleIndex === 1 ? 2999 : (carers[roleIndex] ?? provider_id),
-          team_role_reltn_id: team.code * 100 + role.role_id,
+          team_role_reltn_id: (subTeam || team.code) * 100 + role.role_id,
         })),
         diagnosis: { list: patient.reason ? [{ diagnosis: patient.reason }] : [] },
       };

@@ -56,6 +56,7 @@ export const answerLists: {
   '/sub_team/list/get': 'sub_team_list',
   '/team/coverage/get': 'teams',
   '/team/list/get': 'team_list',
+  '/team_service/summary/get': 'facilities',
   '/code_value/search': 'search_results',
   '/subscription/history/get': 'reminders',
   '/subscription/options/get': 'result_qual',

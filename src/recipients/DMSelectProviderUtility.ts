@@ -1,0 +1,52 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { onActions } from '../ui';
+import { DMInboxSelectRecipient } from './DMInboxSelectRecipient';
+import template from './DMSelectProviderUtility.html?raw';
+import type { EntityToken } from './EntityToken';
+import { onTokenRemoved, tokenList } from './tokens';
+
+interface SendToData {
+  /** The creator's own list, which is changed in place. */
+  participant_list: EntityToken[];
+  show_required_particpant_legend: boolean;
+}
+
+const defaults: ComponentDefaults<DMSelectProviderUtility> = {
+  tagName: 'select-provider',
+  templates: { k7r_tpl_dm_select_provider: template },
+  uiBindings: {
+    '/^participant_list/': ['.k7r-dm-send-to-tokens'],
+    show_required_particpant_legend: ['.k7r-dm-send-to-explanation'],
+  },
+  data: { participant_list: [], show_required_particpant_legend: false },
+};
+
+/** The part of a page that says which people get something. They alone can be chosen, not what they cover. */
+export class DMSelectProviderUtility extends ComponentBase<SendToData> {
+  constructor(parent: DAXELMobile, data?: Partial<SendToData>) {
+    super('DMSelectProviderUtility', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { participant_list, show_required_particpant_legend } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_select_provider', {
+      show_required_particpant_legend,
+      tokens: tokenList(participant_list),
+    });
+    onActions(element, { 'choose-recipients': () => this._chooseRecipients() });
+    onTokenRemoved(element, index => this.data.participant_list.splice(index, 1));
+    return element;
+  }
+
+  private _chooseRecipients(): void {
+    const { parent, data } = this;
+    const take = (chosen: EntityToken[]) =>
+      data.participant_list.splice(0, data.participant_list.length, ...chosen);
+    const recipients = copyOf(this._data.participant_list);
+    const page = new DMInboxSelectRecipient(parent, take, { recipients }, ['PROVIDER']);
+    parent.openPage(page.render(), null, true);
+    data.show_required_particpant_legend = false;
+  }
+}

@@ -1,0 +1,71 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
+import { type PatientTeamCoverage, readCoverage } from '../contacts/coverage';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { type Choose, CoverageTree } from './CoverageTree';
+import { type CoverageKind, careTeamRows, offer } from './coverageRows';
+import { DMCoverageSelect } from './DMCoverageSelect';
+import template from './DMSelectServiceTeamRole.html?raw';
+import type { EntityToken } from './EntityToken';
+
+interface PickerData {
+  /** Of the patient whom it is about; null when it is about nobody. */
+  encntr_id: number | null;
+  selections: EntityToken[];
+  coverage: PatientTeamCoverage | null;
+}
+
+const defaults: ComponentDefaults<DMSelectServiceTeamRole> = {
+  tagName: 'select-service-team-role',
+  templates: { k7r_tpl_dm_service_select: template },
+  initList: [{ method: '_fetchTeamCoverage' }],
+  dataBindings: { '/^selections/': { methods: ['_updateSelections'] } },
+  data: { encntr_id: null, selections: [], coverage: null },
+};
+
+/** Offers first who cares for the patient, then everybody else who covers something. */
+export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
+  private readonly _careTeams: CoverageTree;
+
+  constructor(
+    parent: DAXELMobile,
+    select: Choose,
+    deselect: Choose,
+    data: Partial<PickerData>,
+    private readonly _kinds: readonly CoverageKind[],
+  ) {
+    super('DMSelectServiceTeamRole', defaults, parent, data);
+    const { selections } = this._data;
+    this._careTeams = new CoverageTree(parent, { selections, select, deselect });
+    const all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
+    this.registerChild(all, 'coverage-select');
+    this.init();
+  }
+
+  async _fetchTeamCoverage(resolve: Resolve): Promise<void> {
+    const { encntr_id } = this._data;
+    if (encntr_id !== null) {
+      const action = 'retrieve coverage team info';
+      const request = { person_id: 0, encntr_id };
+      const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, { action });
+      this._data.coverage = reply ? readCoverage(reply) : null;
+    }
+    resolve();
+  }
+
+  _updateSelections(resolve: Resolve): void {
+    this._careTeams.mark();
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    const { coverage } = this._data;
+    const rows = offer(careTeamRows(coverage?.teams ?? []), this._kinds);
+    const patient_name = rows.length > 0 && coverage?.patient_name;
+    const element = this.renderTemplate('k7r_tpl_dm_service_select', { patient_name });
+    element.querySelector('[data-slot="care-teams"]')?.replaceWith(this._careTeams.element);
+    this._careTeams.show(rows);
+    this._careTeams.openFirst();
+    return element;
+  }
+}
