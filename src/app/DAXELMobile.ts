@@ -228,7 +228,7 @@ export class DAXELMobile {
   }
 
   _refreshUserPrefs(): void {
-    this._preferences.refresh();
+    void this._preferences.refresh();
   }
 
   /** The markup of a template that stands in the start page, or that a code bundle brought. */
@@ -270,8 +270,8 @@ export class DAXELMobile {
     return this._dialogs.showDialog(...args);
   }
 
-  showNetworkErrorDialog(...args: Parameters<Dialogs['showNetworkErrorDialog']>): void {
-    this._dialogs.showNetworkErrorDialog(...args);
+  showNetworkErrorDialog(...args: Parameters<Dialogs['showNetworkErrorDialog']>): boolean {
+    return this._dialogs.showNetworkErrorDialog(...args);
   }
 
   reportError(errorMessage: string, errorType: string): void {

@@ -124,13 +124,13 @@ export class Dialogs {
 
   /**
    * One dialog answers for all requests that have failed since the last answer. Going back counts as its second
-   * button while that is "Go back".
+   * button while that is "Go back". Returns whether this dialog is the one on screen.
    */
   showNetworkErrorDialog(
     fnOnRetry: () => void,
     fnOnGoBack: () => void,
     options: NetworkErrorDialogOptions | null = {},
-  ): void {
+  ): boolean {
     const waiting = this._app.listNetworkErrorDialogs;
     const isAsking = waiting.some(entry => entry.jqDom === pages.active);
     let answer: 'confirm' | 'cancel' = 'cancel';
@@ -143,6 +143,7 @@ export class Dialogs {
       jqDom.addEventListener('backkey', press => press.preventDefault());
     waiting.push({ jqDom, confirmCallbackFunction: fnOnRetry, cancelCallbackFunction: fnOnGoBack });
     if (!isAsking) this._app.openPage(jqDom, () => this._answerFailures(answer), true);
+    return !isAsking;
   }
 
   /** Tells something at the top of the screen, in the place of the toast before. */
@@ -157,7 +158,9 @@ export class Dialogs {
 
   private _answerFailures(answer: 'confirm' | 'cancel'): void {
     // The list is empty before anyone is called: a retry may fail at once and ask again.
+    const { session } = this._app;
     for (const failure of this._app.listNetworkErrorDialogs.splice(0)) {
+      if (session.ended) return; // an answer was "Log out"
       if (failure.jqDom !== pages.active) failure.jqDom.remove();
       try {
         if (answer === 'confirm') failure.confirmCallbackFunction();

@@ -1,9 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMOverlayHelper } from '../app/DMOverlayHelper';
-import type { Failure } from '../app/Reports';
+import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
-import { wordsOf } from '../app/requests/ServerRefusal';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -255,31 +254,26 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   // What the chart shows
 
-  _fetchLayout(resolve?: Resolve): void {
-    const { parent, signal, className } = this;
+  async _fetchLayout(resolve?: Resolve): Promise<void> {
     const isLatest = this._layouts.start();
-    const resource = '/data_page/config/get';
     const request = layoutRequest(this._data);
-    const failed = (failure: Failure) => {
-      if (!isLatest()) return;
-      const context = { component: className, method: '_fetchLayout', resource, payload: request };
-      parent.reportFailure(failure, { ...context, action: 'retrieve config' });
-      parent.showNetworkErrorDialog(
-        () => this._fetchLayout(resolve),
-        () => parent.closePage(this.jqDom),
-        {
-          error_title: 'Unable to Load Handoff Data',
-          error_description:
-            'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-          response_obtained_from_request: wordsOf(failure),
-        },
-      );
-    };
-    const answered = (reply: PageLayout) => {
-      if (isLatest()) this._takeLayout(readLayout(reply));
-      resolve?.();
-    };
-    parent.apiCall(true, resource, request, answered, failed, false, { signal });
+    const reply = await insist(this, '_fetchLayout', '/data_page/config/get', request, {
+      action: 'retrieve config',
+      isLatest,
+      dialog: {
+        error_title: 'Unable to Load Handoff Data',
+        error_description:
+          'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
+      },
+    });
+    if (isLatest()) {
+      if (!reply) {
+        this.parent.closePage(this.jqDom);
+        return;
+      }
+      this._takeLayout(readLayout(reply));
+    }
+    resolve?.();
   }
 
   private _takeLayout(layout: PageLayout): void {

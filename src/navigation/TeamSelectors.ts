@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
-import { wordsOf } from '../app/requests/ServerRefusal';
+import { offerRetry } from '../app/requests/insist';
 import { type LevelName, TeamCascade } from './TeamCascade';
 
 interface TeamSelectorsSettings {
@@ -43,7 +43,7 @@ export class TeamSelectors {
       onFailed: failure => {
         _app.reportFailure(failure, { component: 'DMNavPanel', method: '_renderSelectors' });
         // Once there has been something to choose from, the panel tries again when it opens.
-        if (!this._hasLoaded) this._offerRetry(failure);
+        if (!this._hasLoaded) void this._offerRetry(failure);
       },
     });
     this.lists.element.className = 'k7r-dm-nav-levels';
@@ -60,23 +60,15 @@ export class TeamSelectors {
     });
   }
 
-  private _offerRetry(failure: Failure): void {
-    const { _app: app } = this;
-    // The dialog of another failure may answer for this one; its second button doesn't say "Log out".
-    const isAsked = app.listNetworkErrorDialogs.length === 0;
-    app.showNetworkErrorDialog(
-      () => {
-        app.mediator.broadcast('NavPanelReload', [true]);
-        this._renderSelectors();
-      },
-      () => isAsked && app.logOut(),
-      {
-        error_title: 'Unable to load the Navigation Panel.',
-        error_description:
-          'Failed to retrieve team configuration data. Check your internet connection and try again.',
-        default_buttons: { cancel_button_label: 'Log out' },
-        response_obtained_from_request: wordsOf(failure),
-      },
-    );
+  private async _offerRetry(failure: Failure): Promise<void> {
+    const wantsRetry = await offerRetry(this._app, failure, {
+      orLogOut: true,
+      error_title: 'Unable to load the Navigation Panel.',
+      error_description:
+        'Failed to retrieve team configuration data. Check your internet connection and try again.',
+    });
+    if (!wantsRetry) return;
+    this._app.mediator.broadcast('NavPanelReload', [true]);
+    this._renderSelectors();
   }
 }

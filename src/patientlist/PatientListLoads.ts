@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Failure } from '../app/Reports';
+import { offerRetry } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { wordsOf } from '../app/requests/ServerRefusal';
 import type { Resolve } from '../framework';
-import { pages } from '../ui';
 import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
 
 const advice =
@@ -55,7 +55,7 @@ export class PatientListLoads {
       failure => {
         if (isLatest()) {
           this.isLoading = false;
-          this._patientsFailed(failure, request);
+          void this._patientsFailed(failure, request);
         }
         settled?.();
       },
@@ -80,14 +80,14 @@ export class PatientListLoads {
         settled?.();
       },
       failure => {
-        if (isLatest()) this._teamsFailed(failure, request);
+        if (isLatest()) void this._teamsFailed(failure, request);
         settled?.();
       },
       false,
     );
   }
 
-  private _patientsFailed(failure: Failure, payload: object): void {
+  private async _patientsFailed(failure: Failure, payload: object): Promise<void> {
     const { parent, hasPatients } = this._owner;
     // One notice for one failure: the list's own, a dialog or a toast.
     const hasDialog = !hasPatients && failure === 'error';
@@ -100,18 +100,14 @@ export class PatientListLoads {
       action: hasPatients || hasDialog ? undefined : 'retrieve patient list',
     });
     if (!hasDialog) return;
-    parent.showNetworkErrorDialog(
-      () => this._owner._refreshPtList(),
-      () => {},
-      {
-        error_title: 'Unable to load the Patient list.',
-        technical_error_description: advice,
-        response_obtained_from_request: failure,
-      },
-    );
+    const dialog = {
+      error_title: 'Unable to load the Patient list.',
+      technical_error_description: advice,
+    };
+    if (await offerRetry(parent, failure, dialog)) this._owner._refreshPtList();
   }
 
-  private _teamsFailed(failure: Failure, payload: object): void {
+  private async _teamsFailed(failure: Failure, payload: object): Promise<void> {
     const { parent } = this._owner;
     parent.reportFailure(failure, {
       component: 'DMPatientList',
@@ -119,21 +115,13 @@ export class PatientListLoads {
       resource: '/team/info/get',
       payload,
     });
-    // The dialog of another failure may answer for this one. Its second button doesn't say "Log out": then the
-    // list offers the other try.
-    const answersOther = parent.listNetworkErrorDialogs.some(({ jqDom }) => jqDom === pages.active);
-    parent.showNetworkErrorDialog(
-      () => this._owner._fetchTeamInfo(),
-      () => {
-        if (answersOther) this._owner.offerRetry();
-        else parent.logOut();
-      },
-      {
-        error_title: 'Unable to get information of the team assigned to the current user.',
-        technical_error_description: advice,
-        default_buttons: { confirm_button_label: 'Try Again', cancel_button_label: 'Log out' },
-        response_obtained_from_request: `${wordsOf(failure)}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
-      },
-    );
+    const wantsRetry = await offerRetry(parent, failure, {
+      orLogOut: true,
+      error_title: 'Unable to get information of the team assigned to the current user.',
+      technical_error_description: advice,
+      response_obtained_from_request: `${wordsOf(failure)}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
+    });
+    if (wantsRetry) this._owner._fetchTeamInfo();
+    else this._owner.offerRetry();
   }
 }

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
+import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import type { OneTeamRules } from '../navigation/TeamCascade';
@@ -162,7 +163,7 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
 
   /** Whether the patient is on the chosen team already; nothing when nobody knows, or another team was chosen meanwhile. */
   async _checkExists(): Promise<boolean | undefined> {
-    const { parent } = this;
+    const { parent, className } = this;
     const isLatest = this._checks.start();
     const { patient, encounter } = this._data;
     const { selected_team_id, selected_sub_team_id } = this._team.data;
@@ -172,31 +173,28 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       team_id: selected_team_id ?? 0,
       sub_team_id: selected_sub_team_id ?? 0,
     };
-    const reply = await tryAsk(this._asker, '_checkExists', resource, request, {
+    const reply = await insist(this._asker, '_checkExists', resource, request, {
       action,
       isLatest: () => isLatest() && !this.signal.aborted,
+      dialog: {
+        error_title: 'Unable to Retrieve Patient Information',
+        error_description:
+          'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
+      },
     });
     if (!isLatest()) return undefined;
-    const [entry] = reply?.patient_list ?? [];
-    if (entry) {
-      this.data.is_on_team = entry.is_on_team !== 0;
-      return this.data.is_on_team;
+    if (!reply) {
+      parent.closePage(this.jqDom);
+      return undefined;
     }
-    if (this.signal.aborted) return undefined;
-    return new Promise(resolve => {
-      parent.showNetworkErrorDialog(
-        () => resolve(this._checkExists()),
-        () => {
-          resolve(undefined);
-          parent.closePage(this.jqDom);
-        },
-        {
-          error_title: 'Unable to Retrieve Patient Information',
-          error_description:
-            'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-        },
-      );
-    });
+    const [entry] = reply.patient_list;
+    if (!entry) {
+      const context = { component: className, method: '_checkExists', resource, payload: request, action };
+      parent.reportFailure('The answer lacks the patient.', context);
+      return undefined;
+    }
+    this.data.is_on_team = entry.is_on_team !== 0;
+    return this.data.is_on_team;
   }
 
   async _addPatient(): Promise<void> {

@@ -2,11 +2,12 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
+import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { numberOf, textOf } from '../app/requests/reading';
 import { blockEnter } from '../chart/blockEnter';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
-import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { TaskChoicesRequest } from '../patientlist/resources';
 import { screenClass } from '../start';
 import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
@@ -127,34 +128,33 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   // The patient, and who cares for them
 
-  async _runAllFetches(resolve: Resolve, reject: Reject): Promise<void> {
-    if (await this._fetchPatient()) {
-      resolve();
-      return;
-    }
-    reject();
-    this._offerRetry(
-      () => void this._runAllFetches(resolve, reject),
-      () => this.parent.closePage(this.jqDom),
-    );
+  async _runAllFetches(resolve: Resolve): Promise<void> {
+    if (await this._fetchPatient()) resolve();
+    else this.parent.closePage(this.jqDom);
   }
 
-  /** Whether it is known now whose encounter it is, and who cares for them. No answer: another one counts by now. */
+  /**
+   * Whether it is known now whose encounter it is, and who cares for them, or the user has given up. No answer: another
+   * one counts by now.
+   */
   private async _fetchPatient(): Promise<boolean | undefined> {
     const isLatest = this._patients.start();
+    const settings = { isLatest, dialog: { error_title: "Unable to load the patient's services." } };
     const { encntr_id } = this._data;
     const user_id = this.parent.userId ?? 0;
     let person_id: number | null = null;
     let name = '';
     if (encntr_id !== null) {
-      const encounter = await tryAsk(this, '_fetchEncounterInfo', '/encounter/info/get', { encntr_id });
+      const resource = '/encounter/info/get';
+      const encounter = await insist(this, '_fetchEncounterInfo', resource, { encntr_id }, settings);
       if (!isLatest()) return undefined;
       if (!encounter) return false;
       person_id = numberOf(encounter.person_id) || null;
       name = person_id ? textOf(encounter.full_name) : '';
     }
     const request = { person_id, encntr_id, user_id };
-    const coverage = await tryAsk(this, '_fetchPatientServices', '/team/coverage/get', request);
+    const resource = '/team/coverage/get';
+    const coverage = await insist(this, '_fetchPatientServices', resource, request, settings);
     if (!isLatest()) return undefined;
     if (!coverage) return false;
     this.data.person_id = person_id;
@@ -225,11 +225,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const isKnown = await this._fetchPatient();
     if (isKnown === undefined) return;
     this._showLoading(false);
-    if (!isKnown)
-      this._offerRetry(
-        () => void this._addRegarding(encntr_id, name),
-        () => this._removeRegarding(),
-      );
+    if (!isKnown) this._removeRegarding();
   }
 
   /** Nothing of this patient may reach the next one's task. */
@@ -245,12 +241,6 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private _showLoading(isLoading: boolean): void {
     this._service.disabled = isLoading;
     this._service.element.ariaBusy = String(isLoading);
-  }
-
-  private _offerRetry(retry: () => void, goBack: () => void): void {
-    this.parent.showNetworkErrorDialog(retry, goBack, {
-      error_title: "Unable to load the patient's services.",
-    });
   }
 
   // The due time

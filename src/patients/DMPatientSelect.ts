@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
-import { ask, tryAsk } from '../app/requests/ask';
+import { tryAsk } from '../app/requests/ask';
+import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { wordsOf } from '../app/requests/ServerRefusal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { FacilityRecord } from '../navigation/resources';
 import { announce, markup, pages } from '../ui';
@@ -214,41 +214,28 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     return reply && readUnits(reply.unit_list);
   }
 
-  /** Asks as often as the user wants to. Nothing when the user has turned to another page meanwhile. */
+  /** Nothing when the user has given up, or has turned to another page meanwhile. */
   private async _insist<R extends Resource>(
     resource: R,
     request: RequestOf<R>,
     action: string,
-    timeout?: number,
+    timeout: number,
   ): Promise<ReplyOf<R> | undefined> {
-    const { parent } = this;
-    try {
-      // Only the first try asks the session's memory, and waits less than usual.
-      const options = timeout ? { cached: true, timeout } : {};
-      return await ask(parent, resource, request, { ...options, signal: this.signal });
-    } catch (failure) {
-      parent.reportFailure(failure, {
-        component: 'DMPatientSelect',
-        method: '_loadSearch',
-        resource,
-        payload: request,
-        action,
-      });
-      const page = this.jqDom.closest<HTMLElement>('.ui-page');
-      if (!page || page !== pages.active) return undefined;
-      return new Promise(resolve => {
-        parent.showNetworkErrorDialog(
-          () => resolve(this._insist(resource, request, action)),
-          () => parent.closePage(page),
-          {
-            error_title: 'Unable to Add Patient',
-            error_description:
-              'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-            response_obtained_from_request: wordsOf(failure),
-          },
-        );
-      });
-    }
+    const page = () => this.jqDom.closest<HTMLElement>('.ui-page');
+    const reply = await insist(this, '_loadSearch', resource, request, {
+      cached: true,
+      timeout,
+      action,
+      isLatest: () => page() === pages.active,
+      dialog: {
+        error_title: 'Unable to Add Patient',
+        error_description:
+          'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
+      },
+    });
+    const left = page();
+    if (!reply && left && left === pages.active) this.parent.closePage(left);
+    return reply;
   }
 
   async _searchPatients(request: PatientSearchRequest): Promise<void> {

@@ -1,6 +1,6 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { Failure } from '../app/Reports';
+import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
 import { styleReport } from '../app/styleReport';
@@ -100,35 +100,22 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
     this._options = parseRecord(data.comp_def.comp_options);
   }
 
-  _fetchDataTemplate(resolve: Resolve): void {
-    const { parent, signal, className } = this;
-    const resource = '/pt_data/quick_view/get';
-    const request = this._request();
-    const answered = (reply: QuickViewReply) => {
-      if (!Object.values(reply).some(Array.isArray)) throw new Error('The answer holds no lists.');
-      this.data.data_template = opaque(reply);
-      this.data.api_error = false;
-      resolve();
-    };
-    const load = () => {
-      if (!signal.aborted) parent.apiCall(true, resource, request, answered, failed, false, { signal });
-    };
-    const failed = (failure: Failure) => {
-      parent.reportFailure(failure, {
-        component: className,
-        method: '_fetchDataTemplate',
-        resource,
-        payload: request,
-        action: 'retrieve quick view details',
-      });
-      parent.showNetworkErrorDialog(load, () => this._leaveChart(), {
+  async _fetchDataTemplate(resolve: Resolve): Promise<void> {
+    const reply = await insist(this, '_fetchDataTemplate', '/pt_data/quick_view/get', this._request(), {
+      action: 'retrieve quick view details',
+      dialog: {
         error_title: 'Unable to Load Handoff Data',
         error_description:
           'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-        response_obtained_from_request: String(failure),
-      });
-    };
-    load();
+      },
+    });
+    if (reply) {
+      this.data.data_template = opaque(reply);
+      this.data.api_error = false;
+      resolve();
+    } else {
+      this._leaveChart();
+    }
   }
 
   _fetchHtmlTemplate(resolve: Resolve): Promise<void> {

@@ -2,14 +2,14 @@ import { loadMask } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import type { Failure } from '../Reports';
 import { answerCache } from './answerCache';
-import { answerLists } from './answerLists';
+import { answerLists, withSomeList } from './answerLists';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
 import { PasswordGate } from './PasswordGate';
 import { isObject, type ProxyRequestEnvelope, type ProxyResponseEnvelope, resultOf } from './ProxyEnvelope';
 import { writePayload } from './payload';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
-import { parseRecord, recordOf, textOf } from './reading';
+import { numberOf, parseRecord, recordOf, textOf } from './reading';
 import { ServerRefusal } from './ServerRefusal';
 
 export interface RequestOptions {
@@ -291,7 +291,7 @@ function refuse(call: Call, envelope: ProxyResponseEnvelope): void {
 /** A load has failed when its answer lacks what was asked for or can't be used. What is stored has not. */
 function handOver(call: Call, result: unknown, forget?: () => void): void {
   try {
-    if (!call.options.isWrite) checkAnswer(call.resource, result);
+    if (!call.options.isWrite) checkAnswer(call, result);
     call.succeed(result ?? {});
   } catch (error) {
     forget?.();
@@ -300,11 +300,16 @@ function handOver(call: Call, result: unknown, forget?: () => void): void {
   }
 }
 
-function checkAnswer(resource: string, result: unknown): void {
+function checkAnswer({ resource, requestData }: Call, result: unknown): void {
   if (!result) throw new Error('The answer holds no data.');
+  const answer = recordOf(result);
   const lists = new Map(Object.entries(answerLists)).get(resource) ?? [];
   for (const list of [lists].flat())
-    if (!Array.isArray(recordOf(result)[list])) throw new Error(`The answer holds no ${list}.`);
+    if (!Array.isArray(answer[list])) throw new Error(`The answer holds no ${list}.`);
+  if (withSomeList.has(resource) && !Object.values(answer).some(Array.isArray))
+    throw new Error('The answer holds no lists.');
+  const [asked, told] = [recordOf(requestData), answer].map(({ encntr_id }) => numberOf(encntr_id));
+  if (asked && told && asked !== told) throw new Error('The answer is about another encounter.');
 }
 
 /** What a gateway puts in the place of an answer. */

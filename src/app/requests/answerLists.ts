@@ -62,3 +62,6 @@ export const answerLists: {
   '/subscription/options/get': 'result_qual',
   '/subscriptions/read': 'subscriptions',
 };
+
+/** Of their lists, each of which may be missing, one has to be there. */
+export const withSomeList: ReadonlySet<string> = new Set<Resource>(['/pt_data/quick_view/get']);

@@ -3,12 +3,12 @@ import type { FailureContext } from '../Reports';
 import type { RequestOptions } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 
-interface AskOptions extends RequestOptions {
+export interface AskOptions extends RequestOptions {
   /** The same question is asked once; later the session's memory answers it. */
   cached?: boolean;
 }
 
-/** `apiCall` as a promise, for several requests at once. It rejects with the failure; after the session's end it does neither. */
+/** `apiCall` as a promise, for several requests at once. It rejects with the failure; after the end of the session, or of what asks, it does neither. */
 export function ask<R extends Resource>(
   app: DAXELMobile,
   resource: R,
@@ -16,6 +16,7 @@ export function ask<R extends Resource>(
   { cached, ...options }: AskOptions = {},
 ): Promise<ReplyOf<R>> {
   return new Promise((resolve, reject) => {
+    if (options.signal?.aborted) return;
     app.apiCall(true, resource, request, resolve, reject, cached, options);
   });
 }
@@ -27,7 +28,7 @@ export interface Asker {
   readonly signal?: AbortSignal;
 }
 
-interface Telling {
+export interface Telling {
   /** What the user wanted: "retrieve patient list" shows "Failed to retrieve patient list." */
   action?: string;
   /** A failure that comes after the next question is told to nobody. */
