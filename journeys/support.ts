@@ -143,19 +143,26 @@ export async function swipe(page: Page, element: Locator, direction: 'left' | 'r
   await page.mouse.up();
 }
 
-/** Of what is on screen: as it is, in the dark, and with text of twice the size. */
+/** Of what is on screen: light and dark, with text of twice the size, on a small phone and on its side. */
 async function savePictures(page: Page, path: string): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   const save = (look: string) => page.screenshot({ path: `${path}${look}.png`, animations: 'disabled' });
   const resizeText = (size: string) =>
     page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
+  const viewport = page.viewportSize();
   await save('');
   await page.emulateMedia({ colorScheme: 'dark' });
   await save('-dark');
-  await page.emulateMedia({ colorScheme: null });
   await resizeText('200%');
+  await save('-dark-large');
+  await page.emulateMedia({ colorScheme: null });
   await save('-large');
   await resizeText('');
+  await page.setViewportSize({ width: 320, height: 568 });
+  await save('-small');
+  await page.setViewportSize({ width: 844, height: 390 });
+  await save('-side');
+  if (viewport) await page.setViewportSize(viewport);
 }
 
 /** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves named pictures. */

@@ -3,6 +3,7 @@ import success from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?r
 import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.svg?raw';
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
+import { headerEnd } from './bars';
 import { addIcons } from './Icon';
 import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
@@ -21,7 +22,7 @@ export interface ToastOptions {
 
 let closeCurrent: (() => void) | undefined;
 
-/** Shows a short message at the top of the screen, in the place of the one before. */
+/** Shows a short message at the top of the screen, below whose page it is, in the place of the one before. */
 export function showToast(text: string | Markup, options: ToastOptions = {}): void {
   const { kind = 'information', timeout = 4000, onTap } = options;
   closeCurrent?.();
@@ -53,6 +54,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): vo
     if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
   }, 400);
   closeCurrent = close;
+  toast.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`);
   toast.addEventListener('click', event => {
     event.stopPropagation();
     close();

@@ -80,6 +80,51 @@ test('a page can have two footers, both in sight', () => {
   page.remove();
 });
 
+test('what has the focus is never beneath header or footer, however high they are; what they hold scrolls nothing', async () => {
+  const page = markup`
+    <div class="ui-page">
+      <header class="ui-header"><h1 style="height: 180px">BIRCHLEY, TOMAS</h1><button>Back</button></header>
+      <main class="ui-content" style="padding-block: 900px">${[1, 2, 3].map(
+        note => markup`<input aria-label="Note ${note}" style="display: block; margin-block: 600px" />`,
+      )}</main>
+      <footer class="ui-footer" style="height: 150px"><button class="ui-button">Save</button></footer>
+    </div>`.toElement();
+  pages.show(page, { transition: 'none' });
+  await expect.poll(() => getComputedStyle(document.documentElement).scrollPaddingTop).not.toBe('auto');
+  const [upper, lower] = [page.querySelector('header'), page.querySelector('footer')];
+  const fields = [...page.querySelectorAll('input')];
+  for (const field of [...fields, ...fields.toReversed()]) {
+    field.focus();
+    const { top, bottom } = field.getBoundingClientRect();
+    expect(top).toBeGreaterThan(upper?.getBoundingClientRect().bottom ?? 0);
+    expect(bottom).toBeLessThan(lower?.getBoundingClientRect().top ?? 0);
+  }
+  const before = scrollY;
+  for (const button of page.querySelectorAll('button')) button.focus();
+  expect(scrollY).toBe(before);
+  page.remove();
+});
+
+test('a header that takes too much of the window with its footer keeps in sight what it must', async () => {
+  const page = markup`
+    <div class="ui-page">
+      <header class="ui-header" style="display: block">
+        <div>
+          <h1 class="ui-kept" style="position: sticky; top: 0; height: 50px; margin: 0">BIRCHLEY, TOMAS</h1>
+          <p style="height: 300px; margin: 0">45y M</p>
+        </div>
+        <nav style="height: 60px">Handoff</nav>
+      </header>
+      <main style="height: 3000px"></main>
+    </div>`.toElement();
+  pages.show(page, { transition: 'none' });
+  await expect.poll(() => page.querySelector('header')?.style.top).toBe('-300px');
+  scrollTo(0, 1000);
+  const tops = [...page.querySelectorAll('h1, nav')].map(it => it.getBoundingClientRect().top);
+  expect(tops).toEqual([0, 50]);
+  page.remove();
+});
+
 test('with text of twice the size a toast breaks no word, and the answers to a question leave it half the screen', () => {
   const root = document.documentElement;
   root.style.fontSize = '200%';

@@ -1,0 +1,53 @@
+import { pages } from './Pages';
+
+const root = document.documentElement;
+const answers = '.ui-dialog :is(.ui-content, .ui-content > :only-child) > .ui-buttons:last-child';
+const bars = `.ui-header, .ui-footers, .ui-footer:not(.ui-footers > *), ${answers}`;
+
+let watched: HTMLElement[] = [];
+const sizes = new ResizeObserver(fit);
+const parts = new MutationObserver(watch);
+
+/** Where the header of the page on screen ends: a message below it leaves the patient's name in sight. */
+export function headerEnd(): number {
+  const header = watched.find(isHeader);
+  return header ? Math.max(0, header.getBoundingClientRect().bottom) : 0;
+}
+
+function isHeader(bar: HTMLElement): boolean {
+  return bar.matches('.ui-header');
+}
+
+function watch(): void {
+  const page = pages.active;
+  if (!page) return;
+  sizes.disconnect();
+  watched = [...page.querySelectorAll<HTMLElement>(bars)];
+  for (const bar of watched) sizes.observe(bar, { box: 'border-box' });
+}
+
+/** Header and footer are as high as their words: what has the focus, such as the line being written, is never beneath. */
+function fit(): void {
+  const header = watched.find(isHeader);
+  const above = header?.offsetHeight ?? 0;
+  const below = Math.max(0, ...watched.map(bar => (isHeader(bar) ? 0 : bar.offsetHeight)));
+  const passing = header && above + below > innerHeight * 0.4 ? passingIn(header) : 0;
+  if (header) header.style.top = passing ? `${-passing}px` : '';
+  root.style.scrollPaddingBlock = `${above - passing}px ${below}px`;
+}
+
+/** How much of a header may scroll away: what shares a box with its `ui-kept`. */
+function passingIn(header: HTMLElement): number {
+  const kept = header.querySelector<HTMLElement>('.ui-kept');
+  if (!kept || getComputedStyle(kept).position !== 'sticky') return 0;
+  let box = kept.parentElement;
+  while (box && !box.offsetHeight) box = box.parentElement; // `display: contents`
+  return box ? box.offsetHeight - kept.offsetHeight : 0;
+}
+
+pages.onChange(page => {
+  parts.disconnect();
+  parts.observe(page, { childList: true });
+  watch();
+});
+addEventListener('resize', fit);
