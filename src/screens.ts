@@ -13,7 +13,14 @@ import { DMOpenHandoffUtility } from './handoff/DMOpenHandoffUtility';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
 import { DMInboxPage } from './inbox/DMInboxPage';
+import { DMClinicalNotePopup } from './messagecenter/DMClinicalNotePopup';
 import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
+import { DMInboxListItemMessages } from './messagecenter/DMInboxListItemMessages';
+import { DMInboxListItemOrders } from './messagecenter/DMInboxListItemOrders';
+import { DMInboxOrderConfirmPopup } from './messagecenter/DMInboxOrderConfirmPopup';
+import { DMInboxOrderViewer } from './messagecenter/DMInboxOrderViewer';
+import { DMMessageCenterReplyDialog } from './messagecenter/DMMessageCenterReplyDialog';
+import { DMMessageCenterViewer } from './messagecenter/DMMessageCenterViewer';
 import { DMNavFooter } from './navigation/DMNavFooter';
 import { DMNavPanel } from './navigation/DMNavPanel';
 import { DMPatientList } from './patientlist/DMPatientList';
@@ -39,6 +46,7 @@ const classes = {
   DMAddPatient,
   DMAddPatientToTeamDialog,
   DMAddTask,
+  DMClinicalNotePopup,
   DMClinicalNoteViewer,
   DMContactProvider,
   DMBypassTeamSelectionConfirmPopup,
@@ -46,9 +54,15 @@ const classes = {
   DMHandoffBanner,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
+  DMInboxListItemMessages,
+  DMInboxListItemOrders,
+  DMInboxOrderConfirmPopup,
+  DMInboxOrderViewer,
   DMInboxPage,
   DMInboxSelectRecipient,
   DMInboxSelectRegarding,
+  DMMessageCenterReplyDialog,
+  DMMessageCenterViewer,
   DMNavFooter,
   DMNavPanel,
   DMOpenHandoffUtility,

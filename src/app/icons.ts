@@ -64,6 +64,7 @@ import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
 import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import powerOff from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
 import print from '@fortawesome/fontawesome-free/svgs/solid/print.svg?raw';
+import reply from '@fortawesome/fontawesome-free/svgs/solid/reply.svg?raw';
 import rightFromBracket from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import rightLeft from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
 import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
@@ -159,6 +160,7 @@ addIcons({
   quickview: fileMedical,
   refresh: arrowRotateRight,
   remove: userMinus,
+  reply,
   reset: eraser,
   save: floppyDisk,
   search: magnifyingGlass,

@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ConversationRecord } from '../conversations/records';
 import type { MessageCenterItem } from '../messagecenter/records';
 import type { ReminderRecord } from '../reminders/records';
+import { screenClass } from '../start';
 import { DMInboxListItem } from './DMInboxListItem';
 import type { InboxRow, RowArguments, RowList } from './InboxRow';
 import { type InboxItem, isConversation, isReminder } from './items';
@@ -21,7 +22,10 @@ interface RowClasses {
  * The row of each kind of item. A class of another area is registered in `screens.ts` and named here:
  * `orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row)`. What has none gets the generic row.
  */
-const rowClasses: RowClasses = {};
+const rowClasses: RowClasses = {
+  messages: (...row) => new (screenClass('DMInboxListItemMessages'))(...row),
+  orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row),
+};
 
 export function makeRow(folder: string, parent: DAXELMobile, item: InboxItem, list: RowList): InboxRow {
   const generic: RowMaker<InboxItem> = (...row) => new DMInboxListItem(...row);

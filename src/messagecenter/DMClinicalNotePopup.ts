@@ -1,0 +1,48 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { fitText } from '../conversations/fitText';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { _convertCharToAscii } from '../records/storedText';
+import template from './DMClinicalNotePopup.html?raw';
+import './DMInboxOrderConfirmPopup.css';
+import type { Named } from './folderActions';
+
+interface ClinicalNotePopupData {
+  /** The documents to reject. */
+  items: Named[];
+  /** In its stored form. */
+  max_length: number;
+  reject_reason: string;
+  /** The answer: turns true with "Reject". */
+  is_reject_action_selected: boolean;
+}
+
+const defaults: ComponentDefaults<DMClinicalNotePopup> = {
+  tagName: 'clinical-note-popup',
+  templates: { k7r_tpl_dm_clinical_note_popup: template },
+  uiBindings: { reject_reason: ['.ui-buttons'] },
+  data: { items: [], max_length: 250, reject_reason: '', is_reject_action_selected: false },
+};
+
+/** Asks why documents are rejected. */
+export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
+  constructor(parent: DAXELMobile, data: Partial<ClinicalNotePopupData>) {
+    super('DMClinicalNotePopup', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { reject_reason, max_length } = this._data;
+    const view = { ...this._data, can_reject: reject_reason.length > 5 };
+    const popup = this.renderTemplate('k7r_tpl_dm_clinical_note_popup', view);
+    const area = part(popup, 'textarea', HTMLTextAreaElement);
+    area.addEventListener('input', () => {
+      fitText(area, text => _convertCharToAscii(text).length <= max_length);
+      this.data.reject_reason = area.value;
+    });
+    part(popup, '.k7r-dm-confirm-btn', HTMLButtonElement).addEventListener('click', () => {
+      this.data.is_reject_action_selected = true;
+    });
+    return popup;
+  }
+}

@@ -1,0 +1,99 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { newestCopy } from '../app/pageCopies';
+import { tellUndone } from '../app/requests/store';
+import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import { FolderRow } from '../inbox/FolderRow';
+import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
+import { readDate, startOfDay } from '../records/dates';
+import { loadMask, type Markup, markup, pages } from '../ui';
+import { deleteMessage } from './deleteMessage';
+import { changeMessage } from './folderActions';
+import { type MessageData, messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
+import { isPending, type MessageCenterItem } from './records';
+
+/** A colleague's message, which asks for something. */
+export class DMInboxListItemMessages extends FolderRow {
+  constructor(...args: RowArguments<MessageCenterItem>) {
+    super('DMInboxListItemMessages', ...args);
+  }
+
+  override get keepsChecks(): boolean {
+    return true;
+  }
+
+  override checkedItem(): CheckedInboxItem {
+    return { ...super.checkedItem(), person_name: this._data.sender_name };
+  }
+
+  face(): RowFace {
+    const { subject, sender_name, recipients, message_detail } = this._data;
+    const addressee = recipients.find(({ reason }) => reason === 'SENDTO')?.to_prsnl_name;
+    const people = `From: ${sender_name} To: ${addressee ?? ''}`;
+    return {
+      ...this.itemFace,
+      what: markup`Subject: ${subject}<br>${people}<br>${this._due(message_detail.msg_due_dt_tm)}`,
+    };
+  }
+
+  get actions(): RowActions {
+    return {
+      start: [
+        ...this.quickView,
+        { icon: 'eye', label: 'View', act: () => this.open() },
+        { icon: 'reply', label: 'Reply', act: () => void this._openAsRead(openMessageCenterReply) },
+      ],
+      end: [{ icon: 'trash', label: 'Delete', isDanger: true, act: () => void this._delete() }],
+    };
+  }
+
+  open(): void {
+    void this._openAsRead(openMessageCenterViewer);
+  }
+
+  private _due(written: string): Markup {
+    const due = readDate(written);
+    if (!due) return markup`Due: Not-Set`;
+    const day = this.parent.daxelMobileUtilities._parseAndFormatDateContent(dayjs(due).format('MM/DD'));
+    const now = new Date();
+    const tomorrow = dayjs(now).add(1, 'day').hour(23).minute(59).second(59).millisecond(0);
+    if (due < startOfDay(now))
+      return markup`<span class="ui-state ui-bad"><ui-icon name="calendar"></ui-icon>Overdue: ${day}</span>`;
+    if (tomorrow.isAfter(due))
+      return markup`<span class="ui-state ui-warn"><ui-icon name="calendar"></ui-icon>Due: ${day}</span>`;
+    return markup`Due: ${day}`;
+  }
+
+  /** Who opens a message has read it; the server says so before its page opens. */
+  private async _openAsRead(openPage: (app: DAXELMobile, message: MessageData) => void): Promise<void> {
+    const { parent, _data: item } = this;
+    const message = messageOf(item);
+    if (!isPending(item)) {
+      openPage(parent, message);
+      return;
+    }
+    const page = pages.active;
+    const uncover = parent.showLoad(page);
+    const outcome = await changeMessage(this, this._named, 'OPENED');
+    // Who has gone on without waiting is not taken away from there.
+    const hasWaited = page && newestCopy(page) === pages.active && loadMask.isShown;
+    uncover();
+    if (outcome.outcome === 'unknown') {
+      tellUndone(parent, 'Failed to update the Message.', [outcome], true);
+      return;
+    }
+    this.data.task_status = 'OPENED';
+    const tray = parent.pushNotificationPluginListener;
+    for (const { notification_id } of item.notifications) tray?.removeNotificationFromOStray(notification_id);
+    if (hasWaited) openPage(parent, message);
+  }
+
+  private async _delete(): Promise<void> {
+    await deleteMessage(this, this._named);
+  }
+
+  private get _named() {
+    const { person_name: patient_name, subject, notification_uid, task_id } = this._data;
+    return { patient_name, subject, notification_uid, task_id };
+  }
+}

@@ -1,0 +1,63 @@
+import { FolderRow } from '../inbox/FolderRow';
+import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
+import { screenClass } from '../start';
+import { markup } from '../ui';
+import { decideOrder } from './decideOrder';
+import { plainText } from './noteText';
+import { isPending, type MessageCenterItem } from './records';
+
+/** An order that waits for the user's signature. */
+export class DMInboxListItemOrders extends FolderRow {
+  constructor(...args: RowArguments<MessageCenterItem>) {
+    super('DMInboxListItemOrders', ...args);
+  }
+
+  override get keepsChecks(): boolean {
+    return true;
+  }
+
+  face(): RowFace {
+    const { subject, order_detail } = this._data;
+    const details = plainText(order_detail.detail_display);
+    return { ...this.itemFace, what: markup`${subject}<br>${details}` };
+  }
+
+  get actions(): RowActions {
+    return {
+      start: [
+        ...this.quickView,
+        { icon: 'eye', label: 'View', act: () => this.open() },
+        { icon: 'edit', label: 'Co-sign', act: () => void this._decide('COSIGN') },
+      ],
+      end: [{ icon: 'delete', label: 'Reject', isDanger: true, act: () => void this._decide('REJECT') }],
+    };
+  }
+
+  /** That it has been opened is known to this phone alone. */
+  open(): void {
+    const { parent, _data: item } = this;
+    const { person_id, encounter_id, encntr_class, person_name } = item;
+    const { order_id, order_notification_id, order_detail } = item;
+    const OrderViewer = screenClass('DMInboxOrderViewer');
+    const viewer = new OrderViewer(parent, {
+      person_id,
+      encntr_id: encounter_id,
+      encntr_class,
+      person_name,
+      order_id,
+      order_notification_id,
+      order_detail,
+      order_title: item.subject,
+      order_status: item.task_status,
+      order_provider: item.sender_name,
+      order_action: item.task_activity,
+    });
+    parent.openPage(viewer.render(), null, true);
+    if (isPending(item)) this.data.task_status = 'opened';
+  }
+
+  private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {
+    const { person_name: patient_name, subject, order_id, order_notification_id } = this._data;
+    await decideOrder(this, { patient_name, subject, order_id, order_notification_id }, action);
+  }
+}

@@ -1,0 +1,61 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, loadingPage } from '../framework';
+import { onActions } from '../ui';
+import './DMInboxOrderViewer.css';
+import template from './DMInboxOrderViewer.html?raw';
+import { decideOrder } from './decideOrder';
+import { noteText } from './noteText';
+import type { MessageCenterItem } from './records';
+import { showPatient } from './showPatient';
+
+export interface OrderViewerData {
+  person_id: number;
+  encntr_id: number;
+  encntr_class: string;
+  person_name: string;
+  order_id: number;
+  order_notification_id: number;
+  order_detail: MessageCenterItem['order_detail'];
+  order_title: string;
+  order_status: string;
+  order_provider: string;
+  /** What waits to be done with it. */
+  order_action: string;
+}
+
+const defaults: ComponentDefaults<DMInboxOrderViewer> = {
+  tagName: 'inbox-order-viewer',
+  templates: { k7r_tpl_dm_inbox_order_viewer_page: template },
+  loadingTemplate: loadingPage,
+};
+
+/** One order that waits for the user's signature: to co-sign or to refuse. */
+export class DMInboxOrderViewer extends ComponentBase<OrderViewerData> {
+  constructor(parent: DAXELMobile, data: OrderViewerData) {
+    super('DMInboxOrderViewer', defaults, parent, data);
+    showPatient(this, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_order_viewer_page', this._buildDataOptionsTpl());
+    onActions(page, {
+      back: () => this.parent.closePage(this.jqDom),
+      sign: () => void this._decide('COSIGN'),
+      reject: () => void this._decide('REJECT'),
+    });
+    return page;
+  }
+
+  _buildDataOptionsTpl() {
+    const { order_detail, ...data } = this._data;
+    const [order_date] = order_detail.creation_dt_tm.split(' ');
+    return { ...data, order_detail: noteText(order_detail.detail_display), order_date };
+  }
+
+  private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {
+    const { person_name: patient_name, order_title: subject, order_id, order_notification_id } = this._data;
+    const order = { patient_name, subject, order_id, order_notification_id };
+    if (await decideOrder(this, order, action)) this.parent.closePage(this.jqDom);
+  }
+}

@@ -1,0 +1,209 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { tryAsk } from '../app/requests/ask';
+import { askAboutFailure } from '../app/requests/askAboutFailure';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { store, tellUndone } from '../app/requests/store';
+import { fitText } from '../conversations/fitText';
+import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
+import { readDate } from '../records/dates';
+import { _convertCharToAscii } from '../records/storedText';
+import { markup, onActions } from '../ui';
+import './DMMessageCenterReplyDialog.css';
+import template from './DMMessageCenterReplyDialog.html?raw';
+import { labelOf } from './folderActions';
+import type { MessageData } from './messages';
+import { noteText } from './noteText';
+import { type DateChoice, noDate, replyDate, writtenDate } from './ReplyDate';
+import { everybodyOn } from './replyRecipients';
+import { replyText } from './replyText';
+import type { ActionRequest } from './resources';
+import { showPatient } from './showPatient';
+
+interface ReplyData extends MessageData {
+  /** What can be asked of the recipients; null until it is known. */
+  data_element: ActionRequest[] | null;
+  message_text: string;
+  /** False: the reply goes to the sender alone. */
+  is_all_recipient_selected: boolean;
+  actions_selected: number[];
+  remind_on: DateChoice;
+  due_on: DateChoice;
+  is_sending: boolean;
+}
+
+const defaults: ComponentDefaults<DMMessageCenterReplyDialog> = {
+  tagName: 'message-center-viewer',
+  templates: { k7r_tpl_dm_message_center_reply_dialog: template },
+  initList: [{ method: '_fetchMessageActions', blocks: false }],
+  uiBindings: {
+    data_element: ['.k7r-dm-reply-actions'],
+    message_text: ['footer'],
+    is_sending: ['footer'],
+  },
+  data: {
+    data_element: null,
+    message_text: '',
+    is_all_recipient_selected: false,
+    actions_selected: [],
+    is_sending: false,
+  },
+};
+
+/** In its stored form. */
+const max_length = 250;
+
+const readActions = listOf(recordReader<ActionRequest>({ action_cd: numberOf, action: textOf }));
+
+/** The page that answers a message, to its sender or to all who are on it. */
+export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
+  constructor(parent: DAXELMobile, data: MessageData & Partial<ReplyData>) {
+    super('DMMessageCenterReplyDialog', defaults, parent, { remind_on: noDate(), due_on: noDate(), ...data });
+    if (data.person_id) showPatient(this, data);
+    this.init();
+  }
+
+  async _fetchMessageActions(resolve: Resolve): Promise<void> {
+    const { task_type } = this._data;
+    const reply = await tryAsk(this, '_fetchMessageActions', '/message_center/action/get', { task_type });
+    if (reply) this.data.data_element = readActions(reply.list);
+    resolve();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_message_center_reply_dialog', this._buildDataOptionsTpl());
+    this._setupEvents(page);
+    if (!parts) this._showDates(page);
+    return page;
+  }
+
+  _buildDataOptionsTpl() {
+    const { recipients, message_detail, data_element, actions_selected, ...data } = this._data;
+    const isMain = ({ to_prsnl_id, cc_ind }: (typeof recipients)[number]) =>
+      cc_ind === 0 && to_prsnl_id !== data.sender_id;
+    const everybody = everybodyOn(this._data).map(({ name }) => name);
+    return {
+      ...data,
+      main_recipients: recipients
+        .filter(isMain)
+        .map(({ to_prsnl_name }) => to_prsnl_name)
+        .join('; '),
+      everybody: recipients.length > 0 && everybody.join('; '),
+      actions: data_element?.map(action => ({
+        ...action,
+        is_selected: actions_selected.includes(action.action_cd),
+      })),
+      history: noteText(message_detail.msg_text),
+      can_send: this._validateUnsavedChanges() && !data.is_sending,
+    };
+  }
+
+  _setupEvents(page: HTMLElement): void {
+    onActions(page, {
+      back: () => this.parent.closePage(this.jqDom),
+      send: () => {
+        if (this._validateUnsavedChanges() && this._validateDateLogic()) void this._replyMessage();
+      },
+    });
+    part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
+      if (!(target instanceof HTMLTextAreaElement)) return;
+      fitText(target, text => _convertCharToAscii(text).length <= max_length);
+      this.data.message_text = target.value;
+    });
+    page.addEventListener('change', ({ target }) => {
+      if (!(target instanceof HTMLInputElement)) return;
+      if (target.name === 'recipients') this._data.is_all_recipient_selected = target.value === 'all';
+      if (target.name !== 'action') return;
+      const code = Number(target.value);
+      const others = this._data.actions_selected.filter(selected => selected !== code);
+      this._data.actions_selected = target.checked ? [...others, code] : others;
+    });
+  }
+
+  /** Whether there is anything to send. */
+  _validateUnsavedChanges(): boolean {
+    return this._data.message_text !== '';
+  }
+
+  /** Nobody is reminded after it was due. */
+  _validateDateLogic(): boolean {
+    const { remind_on, due_on } = this._data;
+    const [remind, due] = [remind_on, due_on].map(date => readDate(writtenDate(date)));
+    if (!remind || !due || remind <= due) return true;
+    this.parent.showNotification(
+      markup`<p><b><big>The 'Remind On' value has to be set before the 'Due On' value.</big></b></p><p>Please set the 'Remind On' value again.</p>`,
+      { type: 'warning' },
+    );
+    return false;
+  }
+
+  async _replyMessage(): Promise<void> {
+    const { parent, _data: data } = this;
+    if (data.is_sending) return;
+    this.data.is_sending = true;
+    const uncover = parent.showLoad(this.jqDom);
+    const everybody = data.is_all_recipient_selected && everybodyOn(data);
+    const recipients = everybody || [{ person_id: data.sender_id, cc_ind: 0 }];
+    const request = {
+      delete_ind: 0 as const,
+      original_task_uid: data.notification_uid,
+      person_id: data.person_id,
+      encntr_id: data.encntr_id,
+      msg_subject: `Re: ${data.subject}`,
+      msg_text: replyText(data.message_text),
+      reminder_dt_tm: writtenDate(data.remind_on),
+      due_dt_tm: writtenDate(data.due_on),
+      recipients: recipients.map(({ person_id, cc_ind }) => ({ person_id, cc_ind })),
+      action_request_list: data.actions_selected.map(action_request_cd => ({ action_request_cd })),
+    };
+    const name = labelOf({ patient_name: data.person_name, subject: data.subject });
+    const resource = '/message_center/message/reply';
+    const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: [{ name }] });
+    uncover();
+    this.data.is_sending = false;
+    if (isDone) {
+      parent.closePage(this.jqDom);
+      parent.mediator.broadcast('MessageCenterItemUpdated');
+      const words = 'Message reply successfully sent.';
+      parent.showNotification(markup`<p><b><big>${words}</big></b></p>`, { type: 'success' });
+    } else if (this.signal.aborted) this._tellUnsent(name, items[0]?.outcome === 'unknown');
+    else tellUndone(parent, 'Failed to reply message.', items, false);
+  }
+
+  /** The page has been left meanwhile: what was written there comes back. */
+  private _tellUnsent(name: string, isUnknown: boolean): void {
+    const { parent } = this;
+    const reopen = () => {
+      const page = new DMMessageCenterReplyDialog(parent, copyOf(this._data));
+      parent.openPage(page.render(), null, true);
+    };
+    askAboutFailure(
+      parent,
+      {
+        error_title: 'Failed to reply message.',
+        error_description: markup`
+          <p><b>${name}</b></p>
+          ${isUnknown && markup`<p>No answer has come: it may have been sent all the same.</p>`}
+          <p>What you have written is still here.</p>`,
+        default_buttons: {
+          confirm_button_label: 'Open message',
+          confirm_button_data_icon: 'edit',
+          cancel_button_label: 'Discard',
+          cancel_button_data_icon: 'trash',
+        },
+      },
+      { confirm: reopen, back: reopen, cancel: () => {} },
+    );
+  }
+
+  private _showDates(page: HTMLElement): void {
+    const { parent, _data: data } = this;
+    const check = () => void this._validateDateLogic();
+    page
+      .querySelector('[data-slot="dates"]')
+      ?.replaceWith(
+        replyDate(parent, 'Remind On', data.remind_on, check),
+        replyDate(parent, 'Due On', data.due_on, check),
+      );
+  }
+}

@@ -1,0 +1,68 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { onActions } from '../ui';
+import template from './DMMessageCenterViewer.html?raw';
+import { deleteMessage } from './deleteMessage';
+import type { MessageData } from './messages';
+import { noteText } from './noteText';
+import { showPatient } from './showPatient';
+
+interface MessageViewerData extends MessageData {
+  /** The answer to who has opened the page: turns true when the user wants to reply, once the page has been left. */
+  is_reply_action_selected: boolean;
+}
+
+const defaults: ComponentDefaults<DMMessageCenterViewer> = {
+  tagName: 'message-center-viewer',
+  templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
+  data: { is_reply_action_selected: false },
+};
+
+/** A message of the health record's message center, to read, answer and delete. */
+export class DMMessageCenterViewer extends ComponentBase<MessageViewerData> {
+  constructor(parent: DAXELMobile, data: MessageData) {
+    super('DMMessageCenterViewer', defaults, parent, data);
+    if (data.person_id) showPatient(this, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_clinical_note_viewer_page', this._buildDataOptionsTpl());
+    const leave = () => this.parent.closePage(this.jqDom);
+    onActions(page, {
+      back: leave,
+      reply: () => {
+        leave();
+        this.data.is_reply_action_selected = !this._data.is_reply_action_selected;
+      },
+      delete: async () => {
+        const { person_name: patient_name, subject, notification_uid, task_id } = this._data;
+        const message = { patient_name, subject, notification_uid, task_id };
+        if (await deleteMessage(this, message)) leave();
+      },
+    });
+    return page;
+  }
+
+  _buildDataOptionsTpl() {
+    const { recipients, message_detail: detail, ...data } = this._data;
+    return {
+      ...data,
+      addressees: recipients
+        .filter(({ to_prsnl_id }) => to_prsnl_id !== detail.msg_sender_id)
+        .map(({ to_prsnl_name }) => to_prsnl_name),
+      text: noteText(detail.msg_text),
+      remind_on: this._dateOf(detail.msg_remind_dt_tm),
+      due_on: this._dateOf(detail.msg_due_dt_tm),
+    };
+  }
+
+  private _dateOf(text: string): string {
+    const date = dayjs(text);
+    if (!text) return 'Not-Set';
+    return date.isValid()
+      ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(date.format('MM/DD/YY HH:mm'))
+      : text;
+  }
+}

@@ -1,0 +1,245 @@
+// What is done with items of the folders: co-signed, refused, opened, deleted. Rows, pages and the actions for many all
+// do it here, so that none does twice what another has left open.
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type Asker, ask } from '../app/requests/ask';
+import type { RequestOf, Resource } from '../app/requests/Resources';
+import { recordsOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
+import type { Session } from '../app/Session';
+import type { FolderType } from '../inbox/resources';
+import { type MessageCenterItem, readItem } from './records';
+import type { TaskStatus } from './resources';
+
+/** Whose it is and what: no question and no outcome leaves that out. */
+export interface Named {
+  patient_name: string;
+  subject: string;
+}
+
+export type Order = Named & Pick<MessageCenterItem, 'order_id'>;
+export type RefusedOrder = Order & Pick<MessageCenterItem, 'order_notification_id'>;
+export type Task = Named & Pick<MessageCenterItem, 'notification_uid'>;
+export type Results = Task & Pick<MessageCenterItem, 'events'>;
+export type DocumentTask = Named & Pick<MessageCenterItem, 'event_id'>;
+
+/** What has become of an item; "unknown": the server may have done it all the same. */
+export interface Outcome<T> {
+  item: T;
+  name: string;
+  outcome: 'done' | 'refused' | 'unknown';
+  /** Why not, in the server's own words: for the screen alone. */
+  words: string;
+}
+
+export function labelOf({ patient_name, subject }: Named): string {
+  return [patient_name, subject].filter(Boolean).join(': ');
+}
+
+export function coSign<T extends Order>(asker: Asker, orders: readonly T[]): Promise<Outcome<T>[]> {
+  return carryOut(asker, orders, {
+    method: '_coSignOrder',
+    act: 'COSIGN',
+    folder: 'ORDERS',
+    idName: 'order_id',
+    resource: '/message_center/order/cosign',
+    request: items => ({ action: 'COSIGN', list: items.map(({ order_id }) => ({ order_id })) }),
+    listedAs: 'order_id',
+    needsStatus: true,
+  });
+}
+
+export function refuse<T extends RefusedOrder>(
+  asker: Asker,
+  orders: readonly T[],
+  reason: { reason_cd: number; comment: string },
+): Promise<Outcome<T>[]> {
+  return carryOut(asker, orders, {
+    method: '_rejectOrder',
+    act: 'REFUSE',
+    folder: 'ORDERS',
+    idName: 'order_id',
+    resource: '/message_center/order/refuse',
+    request: items => ({
+      list: items.map(({ order_id, order_notification_id }) => ({
+        order_id,
+        order_notification_id,
+        ...reason,
+      })),
+    }),
+    listedAs: 'order_id',
+    needsStatus: true,
+  });
+}
+
+/** Of one message, from its row or its page. */
+export async function changeMessage<T extends Task>(
+  asker: Asker,
+  message: T,
+  status: 'OPENED' | 'DELETED',
+): Promise<Outcome<T>> {
+  const [outcome] = await carryOut(asker, [message], {
+    method: status === 'DELETED' ? 'openConfirmDeletePopup' : '_markRead',
+    act: status,
+    folder: 'MESSAGES',
+    idName: 'notification_uid',
+    resource: '/message_center/message/status/update',
+    request: () => ({ original_task_uid: message.notification_uid, status }),
+  });
+  return outcome ?? { item: message, name: labelOf(message), outcome: 'unknown', words: '' };
+}
+
+export function changeStatus<T extends Task>(
+  asker: Asker,
+  folder: 'MESSAGES' | 'DOCUMENTS',
+  items: readonly T[],
+  status: TaskStatus,
+): Promise<Outcome<T>[]> {
+  return carryOut(asker, items, {
+    method: '_changeStatusCheckedItem',
+    act: status,
+    folder,
+    idName: 'notification_uid',
+    resource: '/message_center/status/update',
+    request: tasks => ({
+      list: tasks.map(({ notification_uid }) => ({ original_task_uid: notification_uid, status })),
+    }),
+    listedAs: 'original_task_uid',
+    needsStatus: true,
+  });
+}
+
+/** The server changes all of them or none. */
+export function changeResults<T extends Results>(
+  asker: Asker,
+  results: readonly T[],
+  status: 'OPENED' | 'PENDING',
+): Promise<Outcome<T>[]> {
+  return carryOut(asker, results, {
+    method: '_changeStatusCheckedResultItems',
+    act: status,
+    folder: 'RESULTS',
+    idName: 'notification_uid',
+    resource: '/message_center/result/status/update',
+    request: items => ({ status, list: items.flatMap(({ events }) => events) }),
+    needsStatus: true,
+  });
+}
+
+export function rejectDocuments<T extends DocumentTask>(
+  asker: Asker,
+  documents: readonly T[],
+  reject_reason: string,
+): Promise<Outcome<T>[]> {
+  return carryOut(asker, documents, {
+    method: '_performActionOnDocument',
+    act: 'REJECT',
+    folder: 'DOCUMENTS',
+    idName: 'event_id',
+    resource: '/message_center/document/update',
+    request: items => ({
+      action: 'REJECT',
+      action_person_id: asker.parent.userId ?? 0,
+      action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),
+      comments: '',
+      reject_comments: '',
+      reject_reason,
+      list: items.map(({ event_id }) => ({ event_id })),
+    }),
+    listedAs: 'event_id',
+    needsStatus: true,
+  });
+}
+
+type Act = 'COSIGN' | 'REFUSE' | 'REJECT' | TaskStatus;
+
+interface Work<R extends Resource, T, Id extends keyof MessageCenterItem> {
+  /** For the report of a failure. */
+  method: string;
+  act: Act;
+  folder: FolderType;
+  /** Tells an item from the others of its folder. */
+  idName: Id;
+  resource: R;
+  request(items: readonly T[]): RequestOf<R>;
+  /** What holds that id in the answer's list of outcomes. */
+  listedAs?: Parameters<typeof store<R, { name: string }>>[4]['idName'];
+  /** An answer without `status_ind` is a refusal. */
+  needsStatus?: boolean;
+}
+
+/** What a session has asked for without knowing yet how it ended. */
+interface OpenEnds {
+  underWay: Set<string>;
+  /** No answer has come: another try looks first. */
+  doubtful: Map<string, Act>;
+}
+
+const openEnds = new WeakMap<Session, OpenEnds>();
+
+function openEndsOf(session: Session): OpenEnds {
+  const known = openEnds.get(session) ?? { underWay: new Set(), doubtful: new Map() };
+  openEnds.set(session, known);
+  return known;
+}
+
+async function carryOut<
+  R extends Resource,
+  Id extends 'order_id' | 'event_id' | 'notification_uid',
+  T extends Named & Pick<MessageCenterItem, Id>,
+>({ parent, className }: Asker, items: readonly T[], work: Work<R, T, Id>): Promise<Outcome<T>[]> {
+  const { method, act, folder, idName, resource, request, listedAs, needsStatus } = work;
+  const { underWay, doubtful } = openEndsOf(parent.session);
+  const keyOf = (item: T) => `${folder} ${item[idName]}`;
+  const outcomes = new Map<T, Outcome<T>>();
+  const settle = (item: T, outcome: Outcome<T>['outcome'], words = '') =>
+    outcomes.set(item, { item, name: labelOf(item), outcome, words });
+  const unsettled = () => items.filter(item => !outcomes.has(item));
+  const look = () => readDone(parent, work);
+
+  for (const item of items) if (underWay.has(keyOf(item))) settle(item, 'unknown', 'It is still being sent.');
+  const own = unsettled();
+  for (const item of own) underWay.add(keyOf(item));
+
+  const doubted = own.filter(item => doubtful.get(keyOf(item)) === act);
+  if (doubted.length > 0) {
+    const isDone = await look().catch(() => undefined);
+    for (const item of doubted)
+      if (!isDone || isDone(item[idName])) settle(item, isDone ? 'done' : 'unknown');
+  }
+  const open = unsettled();
+  if (open.length > 0) {
+    const { items: stored } = await store({ parent, className }, method, resource, request(open), {
+      items: open.map(item => ({ id: item[idName], name: labelOf(item), item })),
+      idName: listedAs,
+      needsStatus,
+      look: async asked => {
+        const isDone = await look();
+        return asked.filter(({ id }) => isDone(id));
+      },
+    });
+    for (const { item, outcome, words } of stored) settle(item, outcome, words);
+  }
+
+  for (const item of own) {
+    underWay.delete(keyOf(item));
+    if (outcomes.get(item)?.outcome === 'unknown') doubtful.set(keyOf(item), act);
+    else doubtful.delete(keyOf(item));
+  }
+  return items.flatMap(item => outcomes.get(item) ?? []);
+}
+
+/** Reads the folder anew, and answers which items are done by now. */
+async function readDone(
+  parent: DAXELMobile,
+  { folder, idName, act }: Pick<Work<Resource, never, keyof MessageCenterItem>, 'folder' | 'idName' | 'act'>,
+): Promise<(id: unknown) => boolean> {
+  const all = { type: folder, mobile_message_center_lookback_days: -1 };
+  const { list } = await ask(parent, '/message_center/folder/get', all);
+  const waiting = new Map<unknown, string>(
+    recordsOf(list)
+      .map(readItem)
+      .map(item => [item[idName], item.task_status.toUpperCase()]),
+  );
+  return id => (act === 'OPENED' || act === 'PENDING' ? waiting.get(id) === act : !waiting.has(id));
+}

@@ -1,0 +1,171 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import { itemsIn } from '../testing/inboxItems';
+import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
+import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
+import { type MessageCenterItem, readItem } from './records';
+import { everybodyOn } from './replyRecipients';
+import { replyText } from './replyText';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const text = (words: string | RegExp) => page.getByText(words);
+const inbox = page.getByRole('heading', { name: 'Inbox' });
+const area = page.getByRole('textbox', { name: 'Message' });
+
+/** The first message of the folder, on one of its two pages, which was opened from the inbox. */
+async function openMessage(open: typeof openMessageCenterViewer, change: Partial<MessageCenterItem> = {}) {
+  const { app, hospital } = await signedInApp();
+  const [first] = await itemsIn(app, 'MESSAGES');
+  if (!first) throw new Error('No messages');
+  const item = { ...first, ...change };
+  const heard = vi.fn();
+  app.mediator.add('Test', {
+    onMessageCenterItemDeleted: (...args) => heard('deleted', ...args),
+    onMessageCenterItemUpdated: () => heard('answered'),
+  });
+  onTestFinished(() => app.mediator.del('Test'));
+  app.openPage(markup`<div class="ui-page"><h1>Inbox</h1></div>`.toElement());
+  open(app, messageOf(item));
+  return { app, hospital, item, heard };
+}
+
+test('a message is read, also what a colleague has formatted, and answered from there', async () => {
+  const { message_detail } = readItem({
+    message_detail: {
+      msg_text:
+        '<table><tr><td>K 6.1</td></tr></table><img src="x" onerror="x()"><a href="https://a.org">Link</a>',
+      msg_due_dt_tm: '04/20/2024 10:00:00',
+    },
+  });
+  const { hospital, item, heard } = await openMessage(openMessageCenterViewer, { message_detail });
+  await expect.element(page.getByRole('cell', { name: 'K 6.1' })).toBeVisible();
+  expect(document.querySelector('.k7r-dm-note-text')?.innerHTML).not.toContain('onerror');
+  await expect
+    .element(page.getByRole('link', { name: 'Link' }))
+    .toHaveAttribute('rel', 'noopener noreferrer');
+  await expect.element(text('Remind on: Not-Set')).toBeVisible();
+  await expect.element(text('Due on: 04/20/24 10:00')).toBeVisible();
+  await button('Reply').click();
+  await expect.element(button('Send')).toBeDisabled();
+  await area.fill('K<normal & 10^9\nCall me');
+  await button('Send').click();
+  await expect.element(text('Message reply successfully sent.')).toBeVisible();
+  await expect.element(inbox).toBeVisible();
+  expect(heard.mock.calls).toEqual([['answered']]);
+  expect(await hospital.received('/message_center/message/reply')).toMatchObject([
+    {
+      delete_ind: 0,
+      original_task_uid: item.notification_uid,
+      msg_subject: `Re: ${item.subject}`,
+      msg_text: 'K&lt;normal &amp; 10&#94;9<br>Call me',
+      reminder_dt_tm: '',
+      due_dt_tm: '',
+      recipients: [{ person_id: item.sender_id, cc_ind: 0 }],
+      action_request_list: [],
+    },
+  ]);
+});
+
+test('a reply to all reaches its sender too, with what is asked of them and until when', async () => {
+  const { hospital, item } = await openMessage(openMessageCenterReply);
+  await page.getByRole('radio', { name: new RegExp(`^All .*${item.sender_name}`) }).click();
+  await area.fill('Yes');
+  await text('Advanced').click();
+  await page.getByRole('checkbox', { name: 'Call me' }).click();
+  await page.getByRole('checkbox', { name: 'Remind On' }).click();
+  await page.getByRole('checkbox', { name: 'Due On' }).click();
+  await page.getByLabelText('Remind On, day').fill('2031-03-05');
+  await expect.element(text("The 'Remind On' value has to be set before")).toBeVisible();
+  await page.getByLabelText('Due On, day').fill('2031-03-05');
+  await page.getByLabelText('Due On, time').selectOptions('PM');
+  await button('Send').click();
+  await expect.element(inbox).toBeVisible();
+  const [request] = await hospital.received('/message_center/message/reply');
+  expect(request).toMatchObject({
+    reminder_dt_tm: '03/05/2031 00:00:00',
+    due_dt_tm: '03/05/2031 14:00:00',
+    action_request_list: [{ action_request_cd: 9201 }],
+  });
+  expect(request?.recipients).toEqual([
+    { person_id: 1001, cc_ind: 0 },
+    { person_id: 2004, cc_ind: 1 },
+    { person_id: item.sender_id, cc_ind: 0 },
+  ]);
+});
+
+test('everybody on a message is written to once', () => {
+  const on = (...recipients: [to_prsnl_id: number, cc_ind: number][]) =>
+    everybodyOn({
+      sender_id: 7,
+      sender_name: 'Ash',
+      recipients: recipients.map(([to_prsnl_id, cc_ind]) => ({
+        reason: 'SENDTO',
+        to_prsnl_id,
+        to_prsnl_name: '',
+        cc_ind,
+      })),
+    }).map(({ person_id, cc_ind }) => [person_id, cc_ind]);
+  expect(on([1, 0], [2, 1])).toEqual([
+    [1, 0],
+    [2, 1],
+    [7, 0],
+  ]);
+  expect(on([7, 0], [1, 0], [1, 1])).toEqual([
+    [7, 1],
+    [1, 0],
+  ]);
+});
+
+test('what is typed arrives as typed; only a break may be written out', () => {
+  expect(replyText('a<b>c</b> &lt; x\ny<br>z')).toBe('a&lt;b&gt;c&lt;/b&gt; &amp;lt; x<br>y<br>z');
+});
+
+test('a full text takes no more, wherever it is typed', async () => {
+  await openMessage(openMessageCenterReply);
+  await area.fill(`${'x'.repeat(246)}mg`);
+  const field = area.element() as HTMLTextAreaElement;
+  field.focus();
+  field.setSelectionRange(0, 0);
+  document.execCommand('insertText', false, '$ 2');
+  expect(field.value).toBe(`${'x'.repeat(246)}mg`);
+  document.execCommand('insertText', false, '123');
+  expect(field.value).toBe(`12${'x'.repeat(246)}mg`);
+});
+
+test('a message is deleted once that is confirmed; what fails is told, and for whom', async () => {
+  const { app, hospital, item, heard } = await openMessage(openMessageCenterViewer);
+  const lift = await hospital.fail('/message_center/message/status/update', { refused: 'Locked' });
+  const question = page.getByRole('dialog');
+  await button('Delete').click();
+  await expect.element(question).toHaveTextContent(item.person_name);
+  await button('Confirm').click();
+  await expect.element(text('Failed to delete message. Locked')).toBeVisible();
+  await lift();
+  await hospital.fail('/message_center/message/status/update', { lost: true });
+  await button('Delete').click();
+  await button('Confirm').click();
+  await expect.element(inbox).toBeVisible();
+  expect(heard.mock.calls).toEqual([['deleted', item.task_id, true]]);
+  expect((await itemsIn(app, 'MESSAGES')).map(({ task_id }) => task_id)).not.toContain(item.task_id);
+});
+
+test('a reply whose page has been left comes back when it was not sent', async () => {
+  const { app, hospital } = await openMessage(openMessageCenterReply);
+  const lift = await hospital.fail('/message_center/message/reply', { silent: true, cut: true });
+  await area.fill('Call the family');
+  await button('Send').click();
+  app.goBack();
+  await expect.element(inbox).toBeVisible();
+  await lift();
+  await expect.element(text('it may have been sent all the same')).toBeVisible();
+  await button('Open message').click();
+  await expect.element(area).toHaveValue('Call the family');
+  await expect.element(button('Send')).toBeEnabled();
+});
+
+test('a message about no patient says so', async () => {
+  await openMessage(openMessageCenterViewer, { person_id: 0 });
+  await expect.element(text('This message is not patient specific')).toBeVisible();
+});

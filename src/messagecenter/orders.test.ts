@@ -1,0 +1,151 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import { itemsIn } from '../testing/inboxItems';
+import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
+import { DMInboxOrderViewer } from './DMInboxOrderViewer';
+import { coSign } from './folderActions';
+import type { MessageCenterItem } from './records';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const text = (words: string | RegExp) => page.getByText(words);
+const inbox = page.getByRole('heading', { name: 'Inbox' });
+
+/** The first order of the folder, opened from the inbox. */
+async function openOrder(change: Partial<MessageCenterItem> = {}) {
+  const { app, hospital } = await signedInApp();
+  const [first] = await itemsIn(app, 'ORDERS');
+  if (!first) throw new Error('No orders');
+  const order = { ...first, ...change };
+  const finished = vi.fn();
+  app.mediator.add('Test', { onRejectedOrCosignedOrder: finished });
+  onTestFinished(() => app.mediator.del('Test'));
+  app.openPage(markup`<div class="ui-page"><h1>Inbox</h1></div>`.toElement());
+  const viewer = new DMInboxOrderViewer(app, {
+    ...order,
+    encntr_id: order.encounter_id,
+    order_title: order.subject,
+    order_status: order.task_status,
+    order_provider: order.sender_name,
+    order_action: order.task_activity,
+  });
+  app.openPage(viewer.render(), null, true);
+  await expect.element(page.getByRole('heading', { name: order.subject })).toBeVisible();
+  return { app, hospital, order, finished };
+}
+
+test('an order is co-signed once its patient and its name have been confirmed', async () => {
+  const { app, hospital, order, finished } = await openOrder();
+  await button('Co-sign').click();
+  const question = page.getByRole('dialog');
+  await expect.element(question).toHaveTextContent(order.person_name);
+  await expect.element(question).toHaveTextContent(order.subject);
+  await button('Confirm').click();
+  await expect.element(text('Order co-signed.')).toBeVisible();
+  await expect.element(inbox).toBeVisible();
+  expect(finished.mock.calls).toEqual([[order.order_id]]);
+  expect(await hospital.received('/message_center/order/cosign')).toMatchObject([
+    { action: 'COSIGN', list: [{ order_id: order.order_id }] },
+  ]);
+  const left = (await itemsIn(app, 'ORDERS')).map(({ order_id }) => order_id);
+  expect(left).not.toContain(order.order_id);
+});
+
+test('a refusal needs a reason, and "Other" a comment', async () => {
+  const { hospital, order, finished } = await openOrder();
+  await button('Reject').click();
+  await page.getByLabelText('Reason').selectOptions('Other');
+  await expect.element(button('Confirm')).toBeDisabled();
+  await page.getByLabelText('Comment').fill('  Dose is ten times too high ');
+  await button('Confirm').click();
+  await expect.element(text('Order rejected.')).toBeVisible();
+  expect(finished).toHaveBeenCalledOnce();
+  const { order_id, order_notification_id } = order;
+  expect(await hospital.received('/message_center/order/refuse')).toMatchObject([
+    { list: [{ order_id, order_notification_id, reason_cd: 9103, comment: 'Dose is ten times too high' }] },
+  ]);
+});
+
+test('without reasons nothing can be refused, and closing the question sends nothing', async () => {
+  const { hospital, finished } = await openOrder();
+  await hospital.fail('/message_center/refuse/reason/get', { status: 503 });
+  await button('Reject').click();
+  await expect.element(text('Failed to retrieve the list of reject reasons.')).toBeVisible();
+  await expect.element(text('Loading reasons...')).toBeInTheDocument();
+  await expect.element(button('Confirm')).toBeDisabled();
+  const cancel = page.getByRole('dialog').getByRole('button', { name: 'Cancel' });
+  await cancel.click();
+  await button('Co-sign').click();
+  await cancel.click();
+  expect(finished).not.toHaveBeenCalled();
+  expect(await hospital.received('/message_center/order/cosign')).toEqual([]);
+});
+
+test('what the hospital refuses is told with its reason, and the order stays', async () => {
+  const { hospital, order, finished } = await openOrder({ order_id: 1 });
+  await button('Co-sign').click();
+  await button('Confirm').click();
+  const failure = page.getByRole('dialog');
+  await expect.element(failure).toHaveTextContent('Failed to co-sign the order');
+  await expect.element(failure).toHaveTextContent(order.person_name);
+  await expect.element(failure).toHaveTextContent('This item no longer waits for you.');
+  await button('OK').click();
+  await expect.element(button('Co-sign')).toBeEnabled();
+  expect(finished).not.toHaveBeenCalled();
+  expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
+});
+
+test('when only the answer is lost, the order counts as signed, and is signed once', async () => {
+  const { hospital, finished } = await openOrder();
+  await hospital.fail('/message_center/order/cosign', { lost: true });
+  await button('Co-sign').click();
+  await button('Confirm').click();
+  await expect.element(text('Order co-signed.')).toBeVisible();
+  expect(finished).toHaveBeenCalledOnce();
+  expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
+});
+
+test('who has left the order meanwhile stays where he is, and reads which one was signed', async () => {
+  const { app, hospital, order, finished } = await openOrder();
+  const answer = await hospital.fail('/message_center/order/cosign', { silent: true });
+  await button('Co-sign').click();
+  await button('Confirm').click();
+  app.goBack();
+  await expect.element(inbox).toBeVisible();
+  app.openPage(markup`<div class="ui-page"><h1>Another chart</h1></div>`.toElement(), null, true);
+  await answer();
+  await expect.poll(() => finished.mock.calls).toEqual([[order.order_id]]);
+  await expect.element(text(`${order.person_name}: ${order.subject}`)).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Another chart' })).toBeVisible();
+});
+
+test('of many orders each has an outcome of its own, and the next try sends only what is still open', async () => {
+  const { app, hospital } = await signedInApp();
+  const asker = { parent: app, className: 'Test' };
+  const orders = (await itemsIn(app, 'ORDERS'))
+    .slice(0, 3)
+    .map(({ order_id, subject, person_name: patient_name }) => ({ order_id, subject, patient_name }));
+  const sign = async (asked: typeof orders) => (await coSign(asker, asked)).map(({ outcome }) => outcome);
+  const slowly = await hospital.fail('/message_center/order/cosign', { delay: 100 });
+  const last = orders.slice(2);
+  expect(await Promise.all([sign(last), sign(last)])).toEqual([['done'], ['unknown']]);
+  await slowly();
+
+  const liftSigning = await hospital.fail('/message_center/order/cosign', { lost: true });
+  const liftReading = await hospital.fail('/message_center/folder/get', { cut: true });
+  expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
+  await liftSigning();
+  // As long as nobody can tell, nothing is sent again.
+  expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
+  await liftReading();
+  const signedLongAgo = { order_id: 1, subject: 'Heparin', patient_name: 'BIRCHLEY, TOMAS' };
+  expect(await sign([...orders, signedLongAgo])).toEqual(['done', 'done', 'refused', 'refused']);
+  const sent = await hospital.received('/message_center/order/cosign');
+  const [first, second, third] = orders.map(({ order_id }) => order_id);
+  expect(sent.map(({ list }) => list.map(({ order_id }) => order_id))).toEqual([
+    [third],
+    [first, second],
+    [third, 1],
+  ]);
+});
