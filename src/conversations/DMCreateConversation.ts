@@ -1,14 +1,129 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { standIn } from '../app/standIn';
+import { part } from '../app/part';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
+import { onTokenRemoved, tokenList } from '../recipients/tokens';
+import { screenClass } from '../start';
+import { markup, onActions } from '../ui';
+import template from './DMCreateConversation.html?raw';
+import { DMCreateConversationFooter } from './DMCreateConversationFooter';
+import type { NewConversationPageData } from './NewConversationPageData';
 import type { ConversationRecord } from './records';
 
-/** The place of the page for a new conversation. */
-export class DMCreateConversation extends standIn('Create Conversation', () => 'inbox/create') {
+const patientBox = '.k7r-jq-dm-convo-regarding';
+
+const defaults: ComponentDefaults<DMCreateConversation> = {
+  templates: { k7r_tpl_dm_messaging_create_convo_page: template },
+  uiBindings: {
+    '/^regarding_list/': [patientBox],
+    not_patient_specific: [patientBox],
+    show_required_regarding_legend: [patientBox],
+  },
+  data: { regarding_list: [], not_patient_specific: false, show_required_regarding_legend: false },
+};
+
+/** The page of a new conversation: about whom it is, for whom, and its first message. Open it as a passing page. */
+export class DMCreateConversation extends ComponentBase<NewConversationPageData> {
+  /** About whom it was before. */
+  private _formerPatient: EntityToken | undefined;
+
+  /** It starts with what has been `entered`: a patient, recipients, a message, or all that an earlier page was left with. */
   constructor(
     parent: DAXELMobile,
-    readonly jqParentPage: HTMLElement,
-    readonly fnConvoStarted: (conversation: ConversationRecord) => void,
+    readonly jqParentPage: HTMLElement | null,
+    fnConvoStarted: (conversation: ConversationRecord) => void,
+    entered: Partial<NewConversationPageData> = {},
   ) {
-    super(parent, {});
+    super('DMCreateConversation', defaults, parent, entered);
+    const SendTo = screenClass('DMSelectProviderUtility');
+    const recipients = new SendTo(parent, this.data, {
+      kinds: ['SERVICE', 'TEAM', 'TEAM_ROLE', 'PROVIDER'],
+      encounterId: () => this._data.regarding_list[0]?.parent_entity_id ?? null,
+    });
+    this.registerChild(recipients, 'select-provider');
+    const composer = new DMCreateConversationFooter(parent, this.data, null, fnConvoStarted);
+    this.registerChild(composer, 'dm-create-conversation-footer');
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { regarding_list, not_patient_specific, show_required_regarding_legend } = this._data;
+    const page = this.renderTemplate('k7r_tpl_dm_messaging_create_convo_page', {
+      has_patient: regarding_list.length > 0,
+      tokens: tokenList(regarding_list),
+      not_patient_specific,
+      show_required_regarding_legend,
+    });
+    onActions(page, { back: () => this._goBack(), 'choose-patient': () => this._choosePatient() });
+    page.addEventListener('backkey', press => {
+      press.preventDefault();
+      this._goBack();
+    });
+    const box = part(page, patientBox, HTMLElement);
+    onTokenRemoved(box, () => this._removeRegarding());
+    box.addEventListener('change', ({ target }) => {
+      if (!(target instanceof HTMLInputElement)) return;
+      this.data.not_patient_specific = target.checked;
+      this.data.show_required_regarding_legend = false;
+    });
+    return page;
+  }
+
+  private _choosePatient(): void {
+    const { parent } = this;
+    const SelectRegarding = screenClass('DMInboxSelectRegarding');
+    const picker = new SelectRegarding(
+      parent,
+      patient => {
+        parent.goBack();
+        this._addRegarding(patient);
+      },
+      {
+        select_encounter: true,
+        title: 'Create Conversation',
+        sub_header: 'Who is this conversation about?',
+        include_team: false,
+        include_service: false,
+      },
+    );
+    parent.openPage(picker.render(), null, true);
+    this.data.show_required_regarding_legend = false;
+  }
+
+  private _addRegarding(patient: EntityToken): void {
+    const { data, _formerPatient: former } = this;
+    data.regarding_list.push(patient);
+    data.not_patient_specific = false;
+    if (former && !isSameEntity(former, patient)) this._askForRecipients(patient);
+  }
+
+  private _removeRegarding(): void {
+    [this._formerPatient] = this.data.regarding_list.splice(0);
+  }
+
+  /** Those who may know of one patient don't get to read of another unless the user says so. */
+  private _askForRecipients(patient: EntityToken): void {
+    const { data, parent } = this;
+    const chosen = data.participant_list.splice(0);
+    if (chosen.length === 0) return;
+    const names = chosen.map(({ display_name }) => display_name).join('; ');
+    parent.showConfirm(
+      markup`<p>The conversation is now about <b>${patient.display_name}</b>.</p><p>Shall it still go to <b>${names}</b>?</p>`,
+      true,
+      isMeant => isMeant && data.participant_list.push(...chosen),
+    );
+  }
+
+  private _goBack(): void {
+    const { parent, _data: data } = this;
+    if (!data.message && !data.image_data && !data.video_object) {
+      parent.goBack();
+      return;
+    }
+    parent.showConfirm(
+      'Would you like to discard this message?',
+      true,
+      isMeant => isMeant && parent.goBack(),
+    );
   }
 }

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { onActions } from '../ui';
+import type { CoverageKind } from './coverageRows';
 import { DMInboxSelectRecipient } from './DMInboxSelectRecipient';
 import template from './DMSelectProviderUtility.html?raw';
 import type { EntityToken } from './EntityToken';
@@ -22,10 +23,17 @@ const defaults: ComponentDefaults<DMSelectProviderUtility> = {
   data: { participant_list: [], show_required_particpant_legend: false },
 };
 
-/** The part of a page that says which people get something. They alone can be chosen, not what they cover. */
-export class DMSelectProviderUtility extends ComponentBase<SendToData> {
-  constructor(parent: DAXELMobile, data?: Partial<SendToData>) {
-    super('DMSelectProviderUtility', defaults, parent, data);
+interface SendToOptions {
+  /** What can be chosen: people alone, unless it says more. Alerts go to nobody else. */
+  kinds: readonly CoverageKind[];
+  /** The patient whom it is about, so that those who care for them are offered first. */
+  encounterId(): number | null;
+}
+
+/** The part of a page that says who gets something. */
+export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOptions> {
+  constructor(parent: DAXELMobile, data?: Partial<SendToData>, options?: Partial<SendToOptions>) {
+    super('DMSelectProviderUtility', defaults, parent, data, options);
     this.init();
   }
 
@@ -41,11 +49,13 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData> {
   }
 
   private _chooseRecipients(): void {
-    const { parent, data } = this;
+    const { parent, data, options } = this;
     const take = (chosen: EntityToken[]) =>
       data.participant_list.splice(0, data.participant_list.length, ...chosen);
     const recipients = copyOf(this._data.participant_list);
-    const page = new DMInboxSelectRecipient(parent, take, { recipients }, ['PROVIDER']);
+    const encntr_id = options.encounterId?.() ?? null;
+    const { kinds = ['PROVIDER'] } = options;
+    const page = new DMInboxSelectRecipient(parent, take, { recipients, encntr_id }, kinds);
     parent.openPage(page.render(), null, true);
     data.show_required_particpant_legend = false;
   }

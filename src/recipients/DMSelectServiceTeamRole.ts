@@ -45,9 +45,10 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
   async _fetchTeamCoverage(resolve: Resolve): Promise<void> {
     const { encntr_id } = this._data;
     if (encntr_id !== null) {
-      const action = 'retrieve coverage team info';
+      // Everybody else can be chosen without it: nobody waits long.
+      const options = { action: 'retrieve coverage team info', timeout: 15_000 };
       const request = { person_id: 0, encntr_id };
-      const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, { action });
+      const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, options);
       this._data.coverage = reply ? readCoverage(reply) : null;
     }
     resolve();
