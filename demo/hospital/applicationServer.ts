@@ -51,6 +51,6 @@ export async function answerServer(hospital: Hospital, path: string, incoming: I
     }
     return reply(200, await answerNewer(hospital, path, incoming));
   } catch (error) {
-    throw error instanceof Refusal ? new HttpError(500, error.message) : error;
+    throw error instanceof Refusal ? new HttpError(422, error.message) : error;
   }
 }

@@ -246,6 +246,11 @@ test.each<[string, 'stored' | 'failed', string | object]>([
   ["a gateway's page", 'failed', '<!doctype html><p>Sign in to the network</p>'],
   ['a text', 'failed', 'Down for maintenance'],
   ['a refusal', 'failed', refusal],
+  ['an error in an envelope', 'failed', { status: 'ERROR' }],
+  ['no success', 'failed', { success: false, event_id: 0 }],
+  ['a message alone', 'failed', { message: 'Service unavailable' }],
+  ['a number of its own', 'stored', { status: 1 }],
+  ['a word of its own', 'stored', { status: 'LATER', event_id: 7 }],
 ])('a change that a newer site answers with %s is %s', async (_name, outcome, body) => {
   const { app, hospital } = await signedInApp('NEWER');
   await hospital.fail('/log_event', { status: 200, body });

@@ -276,8 +276,18 @@ function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): 
 function openBody(body: unknown, call: Call): void {
   const envelope: ProxyResponseEnvelope = recordOf(body);
   const isEmpty = body === undefined || body === null;
-  if (envelope.status === 'FAIL' || !(isEmpty || isObject(body))) refuse(call, envelope);
+  if (isRefused(envelope) || !(isEmpty || isObject(body))) refuse(call, envelope);
   else handOver(call, [recordOf(envelope.data).k7r_data_out, body].find(isObject));
+}
+
+/** In a record without an envelope `status` means what its resource says, such as "TIMEOUT" beside an empty list. */
+function isRefused(body: ProxyResponseEnvelope & { success?: unknown }): boolean {
+  const { status, message, data, success, ...others } = body;
+  if (status === 'FAIL' || success === false) return true;
+  const hasData = isObject(data);
+  if (!hasData && Object.keys(others).length > 0) return false;
+  if (typeof status === 'string' && status) return status !== 'OK';
+  return !hasData && typeof status !== 'number' && textOf(message) !== '';
 }
 
 function refuse(call: Call, envelope: ProxyResponseEnvelope): void {

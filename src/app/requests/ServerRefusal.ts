@@ -1,3 +1,5 @@
+import { parseRecord, textOf } from './reading';
+
 /**
  * The server has refused a request. Its own words may name a patient: they are for the screen alone. Written out, as
  * in a report, a refusal tells only its kind: "refused" or "HTTP 502".
@@ -27,5 +29,6 @@ export function isRefusal(failure: unknown): boolean {
 /** What the user may read of a failure; nothing when a gateway has sent a page of its own. */
 export function wordsOf(failure: unknown): string {
   const words = failure instanceof ServerRefusal ? failure.words() : String(failure ?? '');
-  return /^\s*</.test(words) ? '' : words;
+  if (/^\s*</.test(words)) return '';
+  return /^\s*\{/.test(words) ? textOf(parseRecord(words).message) : words;
 }

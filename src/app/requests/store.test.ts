@@ -10,22 +10,27 @@ const notes = [
   { id: '12', name: 'BIRCHLEY, TOMAS' },
   { id: 13, name: 'CALDERWICK, IMOGEN' },
 ];
-const request = {
-  action: 'SIGN',
+const request = (open: readonly { id: number | string }[]) => ({
+  action: 'SIGN' as const,
   action_person_id: 1001,
   action_dt_tm: '01/01/2027 08:00:00',
   comments: '' as const,
   reject_comments: '' as const,
   reject_reason: '',
-  list: notes.map(({ id }) => ({ event_id: Number(id) })),
-};
+  list: open.map(({ id }) => ({ event_id: Number(id) })),
+});
 const failed = 'Failed to sign.';
 
 async function open() {
   const { app, hospital } = await signedInApp();
-  const asker = { parent: app, className: 'Test' };
+  /** Each time on behalf of another page. */
   const sign = (more: Partial<Parameters<typeof store<typeof resource, (typeof notes)[0]>>[4]> = {}) =>
-    store(asker, 'sign', resource, request, { items: notes, idName: 'event_id', failed, ...more });
+    store({ parent: app, className: 'Test' }, 'sign', resource, request, {
+      items: notes,
+      idName: 'event_id',
+      failed,
+      ...more,
+    });
   /** The record, in place of its own answer. */
   const answer = (status: 'OK' | 'FAIL', result: Partial<ReplyOf<typeof resource>>) => {
     const body = { status, message: 'Closed', data: { k7r_data_out: result } };
@@ -84,4 +89,17 @@ test.each([
   expect(await hospital.received(resource)).toHaveLength(3);
   expect((await sign({ look: async items => items })).isDone).toBe(true);
   expect(await hospital.received(resource)).toHaveLength(3);
+});
+
+test('of many, only those are sent again that a look has not found', async () => {
+  const { hospital, sign } = await open();
+  await hospital.fail(resource, { lost: true, times: 1 });
+  await sign({ look: async () => [] });
+  const signed = await sign({ look: async items => items.filter(({ id }) => id === '12') });
+  expect(signed.isDone).toBe(true);
+  const received = await hospital.received(resource);
+  expect(received.map(({ list }) => list.map(({ event_id }) => event_id))).toEqual([
+    [11, 12, 13],
+    [11, 13],
+  ]);
 });

@@ -1,5 +1,6 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
+import type { Session } from '../Session';
 import type { Asker } from './ask';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
@@ -45,24 +46,34 @@ interface Storing<R extends Resource, T> {
   look?: (items: T[]) => Promise<readonly T[]>;
 }
 
-/** Whose last request has ended without anybody knowing how. */
-const unsure = new WeakSet<Asker>();
+/** What may have been done though no answer has said so. The session remembers it: its user may leave the page, and come back. */
+const doubts = new WeakMap<Session, Set<string>>();
+
+function doubtsOf(session: Session): Set<string> {
+  const known = doubts.get(session) ?? new Set();
+  doubts.set(session, known);
+  return known;
+}
 
 /**
  * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
  * with `failed`, told. `reply` is the server's own, unread; there is none when a look has found all done.
+ *
+ * For several items `request` is a function of those that are still to be done, as a look may have found the others.
  */
 export async function store<R extends Resource, T extends Item>(
   asker: Asker,
   method: string,
   resource: R,
-  request: RequestOf<R>,
+  request: RequestOf<R> | ((open: readonly T[]) => RequestOf<R>),
   { items, idName, needsStatus = false, failed, look }: Storing<R, T>,
 ): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
   const { parent, className } = asker;
   let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
   const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
   const isOpen = () => having('unknown').length > 0;
+  const unsure = doubtsOf(parent.session);
+  const keyOf = ({ id, name }: Item) => `${resource} ${id ?? name}`;
   let reply: ReplyOf<R> | undefined;
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
@@ -71,17 +82,22 @@ export async function store<R extends Resource, T extends Item>(
     return found !== undefined;
   };
 
-  const maySend = !unsure.delete(asker) || (await lookForThem());
+  const isKnown = !look || !items.some(item => unsure.has(keyOf(item))) || (await lookForThem());
+  // One that names them all can't be sent for the rest.
+  const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
-    const answer = await send(asker, resource, request);
+    const payload = typeof request === 'function' ? request(having('unknown')) : request;
+    const answer = await send(asker, resource, payload);
     reply = answer.data as ReplyOf<R> | undefined;
     const judge = judgeBy(answer, idName, needsStatus);
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
-    const context = { component: className, method, resource, payload: request };
+    const context = { component: className, method, resource, payload };
     if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
     if (isOpen()) await lookForThem();
   }
-  if (look && isOpen()) unsure.add(asker);
+  for (const item of stored)
+    if (look && item.outcome === 'unknown') unsure.add(keyOf(item));
+    else unsure.delete(keyOf(item));
 
   const isDone = having('done').length === items.length;
   if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined);
