@@ -6,7 +6,9 @@ import type { PushPayload } from '../demo/phone/pushPresets';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, openApp } from './support';
 
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+/** Opens under the name of whom it is about. */
+const conversation = /^CALDERWICK, IMOGEN/;
+const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name, exact: true });
 const badge = (page: Page) => page.evaluate(() => window.simulatedPhone?.kept?.badge);
 const push = (page: Page, payload: PushPayload) =>
   page.evaluate(async payload => void (await window.simulatedPhone?.push(payload)), payload);
@@ -133,9 +135,9 @@ test('a notification that names an event of the app itself raises nothing', asyn
 });
 
 test.each([
-  ['a message', message, 'Conversation'],
+  ['a message', message, conversation],
   ['a message without its conversation', { ...message, conversation_id: undefined }, 'Inbox'],
-  ['a message whose content is on the server', onServer, 'Conversation'],
+  ['a message whose content is on the server', onServer, conversation],
   ['a reminder', reminder, 'Inbox'],
   ['a kind without a page', { ...message, notification_type: 'ReminderMuted' }, 'Inbox'],
   ['an unknown kind', { ...message, notification_type: 'UserLogIn' }, 'Inbox'],
@@ -188,7 +190,7 @@ test('a locked app shows and opens nothing until the unlock; then the tapped pag
 
   for (const alert of inboxOf(hospital.data, 1001).reminders.slice(3)) alert.read_ind = 1;
   await push(page, reminder);
-  await expect.poll(() => badge(page)).toBe(3);
+  await expect.poll(() => badge(page)).toBe(countsFor(hospital, 1001).count);
   await leave(page, message);
   await tap(page);
   expect(await told(page)).toEqual([]);
@@ -196,7 +198,7 @@ test('a locked app shows and opens nothing until the unlock; then the tapped pag
   expect(await pin.isVisible()).toBe(true);
   await page.reload(); // a phone closes apps that nobody looks at
   await pin.pressSequentially('1234');
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
   await pressBack(page);
   await heading(page, 'Inbox').waitFor();
 });
@@ -220,7 +222,7 @@ test('a tap that wakes the app after a long time opens its page after the unlock
   ]);
   await enterCredentials(page);
   await closePinQuestion(page);
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
 });
 
 test('who has to authenticate again in the middle of a session sees what has come only afterwards', async () => {
@@ -237,12 +239,12 @@ test('who has to authenticate again in the middle of a session sees what has com
   expect(await told(page)).toEqual([]);
   expect(await page.getByLabel('Password:').isVisible()).toBe(true);
   await enterCredentials(page);
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
   expect((await told(page)).length).toBe(1);
 });
 
 test.each([
-  ['the user whom it reached', 'demo', 'Conversation'],
+  ['the user whom it reached', 'demo', conversation],
   ['nobody else', 'nurse', 'Patients'],
 ])('the tap that starts the app opens its page for %s', async (_who, username, expected) => {
   const { page } = await openApp({ phone: 'android', stored: known });
@@ -275,7 +277,7 @@ test('the last tap decides what opens, whichever content comes first', async () 
     await leave(page, payload);
     await tap(page);
   }
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
   answer();
   await expect
     .poll(async () => (await told(page)).map(([event]) => event))

@@ -3,7 +3,9 @@ import { expect, test } from 'vitest';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
 import { type App, checkPage, openApp } from './support';
 
-const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+/** Opens under the name of whom it is about. */
+const conversation = /^CALDERWICK, IMOGEN/;
+const heading = (page: Page, name: string | RegExp) => page.getByRole('heading', { name, exact: true });
 const address = (page: Page) => new URL(page.url()).hash.slice(1);
 const pressBack = (page: Page) => page.evaluate(() => window.simulatedPhone?.pressBack());
 const openRoute = (page: Page, hash: string) =>
@@ -41,14 +43,14 @@ test.each([
   ['of-an-older-version', 'Patients', 'out of the app'],
   ['inbox-settings', 'Inbox', 'out of the app'],
   ['inbox/create', 'Create Conversation', 'Inbox'],
-  ['conversation/601', 'Conversation', 'Inbox'],
+  ['conversation/601', conversation, 'Inbox'],
   ['conversation/none', 'Inbox', 'out of the app'],
   ['handoff-data?person_id=none', 'Patients', 'out of the app'],
 ])('after the sign-in "%s" opens %s; the back key leads %s', async (hash, expected, before) => {
   const { page } = await openAt(hash);
   await signInAgain(page);
   await heading(page, expected).waitFor();
-  await checkPage(page, `route-${expected}`);
+  await checkPage(page, `route-${hash || 'none'}`);
   await pressBack(page);
   if (before === 'Inbox') await heading(page, before).waitFor();
   else expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(false);
@@ -58,7 +60,7 @@ test('a link opens its page for the first user of a phone, too', async () => {
   const { page } = await openAt('conversation/601', { stored: {} });
   await registerSite(page);
   await signInAgain(page);
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
 });
 
 test('where there is no inbox, its pages give way to the patient list', async () => {
@@ -66,7 +68,7 @@ test('where there is no inbox, its pages give way to the patient list', async ()
   hospital.site.features = [];
   await page.reload();
   await signInAgain(page);
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
   await pressBack(page);
   await heading(page, 'Patients').waitFor();
   for (const hash of ['inbox', 'inbox/create']) {
@@ -96,7 +98,7 @@ test("a patient's chart is there again after a restart, and the back key leads t
 test('a page that is open already is shown again, with what it holds', async () => {
   const { page } = await openAt('conversation/601');
   await signInAgain(page);
-  await heading(page, 'Conversation').waitFor();
+  await heading(page, conversation).waitFor();
   await page.evaluate(() => document.querySelector('[location_hash="conversation/601"]')?.append('A draft'));
   await openRoute(page, 'patient-list');
   await heading(page, 'Patients').waitFor();

@@ -75,8 +75,8 @@ interface Thread {
   people: number[];
   team?: { code: number; name: string };
   count: number;
-  /** What the newest messages say; before them stands small talk. */
-  last: string[];
+  /** Who says what in the newest messages; before them stands small talk. */
+  last: [sender: number, text: string][];
   unread?: number;
   isPrivate?: boolean;
   /** Hours since the newest message. */
@@ -90,9 +90,13 @@ const threads: Thread[] = [
     people: [1001, 1002, 2001],
     count: 12,
     last: [
-      'Weight is up 1.2 kg since yesterday, lungs crackle at both bases.',
-      'Furosemide 40 mg iv now, please. Goal: output &#62; 1 L by 18:00\\nCall me if pressure is &#60; 95.',
-      'Given at 13:20. Dosing table: https://www.example.org/furosemide?dose=40&route=iv',
+      [1002, 'Weight is up 1.2 kg since yesterday, lungs crackle at both bases.'],
+      [
+        1001,
+        'Furosemide 40 mg iv now, please. Goal: output &#62; 1 L by 18:00\\nCall me if pressure is &#60; 95.',
+      ],
+      [1002, 'Given at 13:20. Dosing table: https://www.example.org/furosemide?dose=40&route=iv'],
+      [2001, 'Potassium tomorrow at 6, please.'],
     ],
     unread: 2,
     age: 0.4,
@@ -101,7 +105,10 @@ const threads: Thread[] = [
     patient: 'BIRCHLEY',
     people: [1001, 1002],
     count: 40,
-    last: ['Redness has passed the mark.', 'I will look at it before rounds.'],
+    last: [
+      [1002, 'Redness has passed the mark.'],
+      [1001, 'I will look at it before rounds.'],
+    ],
     age: 3,
   },
   {
@@ -109,7 +116,10 @@ const threads: Thread[] = [
     people: [1001, 1002],
     team: { code: 31, name: 'Medicine - Medicine Blue' },
     count: 41,
-    last: ['Who calls the daughter today?', 'I do, after 5 pm.'],
+    last: [
+      [1001, 'Who calls the daughter today?'],
+      [1002, 'I do, after 5 pm.'],
+    ],
     unread: 1,
     age: 9,
   },
@@ -117,13 +127,16 @@ const threads: Thread[] = [
     patient: 'DELAVECHIA',
     people: [1001, 1002, 2001, 2002, 2003],
     count: 500,
-    last: ['Haemoglobin 8.1, stable. Next at 22:00.'],
+    last: [[2003, 'Haemoglobin 8.1, stable. Next at 22:00.']],
     age: 26,
   },
   {
     people: [1001, 1002],
     count: 2,
-    last: ['Can you swap the Friday night shift with me?', 'Yes, if you take Sunday.'],
+    last: [
+      [1002, 'Can you swap the Friday night shift with me?'],
+      [1001, 'Yes, if you take Sunday.'],
+    ],
     isPrivate: true,
     age: 50,
   },
@@ -156,9 +169,12 @@ export function seedConversations(people: People, rows: readonly PatientRowRecor
     const { count, last, unread = 0 } = thread;
     const messages = Array.from({ length: count }, (_, place): ConversationMessage => {
       const fromEnd = count - 1 - place;
-      const sender = thread.people[place % thread.people.length] ?? 1002;
+      const talk: [number, string] = [
+        thread.people[place % thread.people.length] ?? 1002,
+        `${smallTalk[place % smallTalk.length]} (${place + 1})`,
+      ];
+      const [sender, text] = last[last.length - 1 - fromEnd] ?? talk;
       const sent = now.subtract(thread.age, 'hour').subtract(fromEnd * 17, 'minute');
-      const text = last[last.length - 1 - fromEnd] ?? `${smallTalk[place % smallTalk.length]} (${place + 1})`;
       const message = newMessage(people, ++lastId, sender, sent.format(timeForm), {
         priority_ind: text.includes('Furosemide 40 mg') ? 2 : 1,
         message_type: 'TEXT',

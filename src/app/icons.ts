@@ -61,6 +61,7 @@ import paperPlane from '@fortawesome/fontawesome-free/svgs/solid/paper-plane.svg
 import pen from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
 import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
 import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
+import play from '@fortawesome/fontawesome-free/svgs/solid/play.svg?raw';
 import plus from '@fortawesome/fontawesome-free/svgs/solid/plus.svg?raw';
 import powerOff from '@fortawesome/fontawesome-free/svgs/solid/power-off.svg?raw';
 import print from '@fortawesome/fontawesome-free/svgs/solid/print.svg?raw';
@@ -153,6 +154,7 @@ addIcons({
   pencil,
   person: user,
   phone,
+  play,
   plus,
   power: powerOff,
   print,

@@ -94,6 +94,13 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this.init();
   }
 
+  /** For a task about it, and to find out later what has come since. */
+  noteNewest({ message_id, message, sender_last_name, sender_display_name }: ConversationMessage): void {
+    this._data.last_message_id = message_id;
+    this._data.last_message = message;
+    this._data.user_last_name = sender_last_name || (/^[^,]*(?=,)/.exec(sender_display_name)?.[0] ?? '');
+  }
+
   protected override _render(): HTMLElement {
     const element = super._render();
     element

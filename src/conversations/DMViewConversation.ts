@@ -1,17 +1,392 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { standIn } from '../app/standIn';
-import type { ReplyDraft } from './DMConversationFooter';
+import { isInFront, onReturn } from '../app/foreground';
+import { ask, tryAsk } from '../app/requests/ask';
+import { numberOf, recordOf } from '../app/requests/reading';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  KeptRows,
+  loadingPage,
+  MoreRows,
+  type NextPage,
+  type Resolve,
+  renderTemplate,
+} from '../framework';
+import { pages } from '../ui';
+import { ConversationDetails } from './ConversationDetails';
+import { DMConversationFooter, type ReplyDraft } from './DMConversationFooter';
+import { DMConverstationHeader } from './DMConverstationHeader';
+import { DMConvoMessage } from './DMConvoMessage';
+import './DMViewConversation.css';
+import template from './DMViewConversation.html?raw';
+import { joinMessages } from './joinMessages';
+import { availabilityOf, type Presence } from './presence';
+import {
+  type ConversationMessage,
+  type ConversationRecord,
+  readConversation,
+  readMessage,
+  readResponseActions,
+} from './records';
+import type { MessageAction } from './resources';
+import { seenByLines } from './seenBy';
 
-/** The place of a conversation's page. */
-export class DMViewConversation extends standIn<{ conversationId: number | string }>(
-  'Conversation',
-  ({ conversationId }) => `conversation/${conversationId}`,
-) {
+const defaults: ComponentDefaults<DMViewConversation> = {
+  tagName: 'view-conversation',
+  templates: { k7r_tpl_dm_messaging_view_convo_page: template },
+  initList: [{ method: '_fetchConversation' }],
+};
+
+const maxNumMsgRequest = 40;
+const maxNumMsgPrint = 20;
+/** Whoever is so near the end, in pixels, reads what comes. */
+const nearEnd = 400;
+
+let opened = 0;
+
+/** The page of a conversation: whom it is about, its messages, and where the user answers. */
+export class DMViewConversation extends ComponentBase {
+  readonly conversationId: number;
+  /** Empty until the conversation has been read. */
+  conversationData: ConversationRecord = readConversation({});
+  /** All that are held, the oldest first. */
+  messageList: ConversationMessage[] = [];
+  /** The first on the page. */
+  oldestMessageId = 0;
+  /** The server may have older ones than those held. */
+  moreMessagesToLoad = true;
+
+  private _isLoaded = false;
+  private _isNearEnd = true;
+  private _newestSeen = 0;
+  /** "Seen by …" under each message. */
+  private _seenBy = new Map<number, string>();
+  private readonly _presences = new Map<number, Presence>();
+  private _footer: DMConversationFooter | undefined;
+  private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
+  private readonly _rows = new KeptRows<ConversationMessage, DMConvoMessage>(this, {
+    keyOf: ({ message_id }) => String(message_id),
+    make: message =>
+      new DMConvoMessage(this.parent, {
+        message,
+        seen_by: this._seenBy.get(message.message_id) ?? '',
+        presence: this._presenceOf(message),
+      }),
+    takes: (row, message) => row.takes(message),
+  });
+
   constructor(
     parent: DAXELMobile,
     conversationId: number | string,
-    readonly draft?: ReplyDraft,
+    private readonly _draft?: ReplyDraft,
   ) {
-    super(parent, { conversationId });
+    super('DMViewConversation', defaults, parent);
+    this.conversationId = numberOf(conversationId);
+    this._listen();
+    this.init();
+  }
+
+  // The first read
+
+  async _fetchConversation(resolve: Resolve): Promise<void> {
+    const { parent } = this;
+    const read = await tryAsk(this, 'render', '/conversation/read', {
+      user_id: parent.userId ?? undefined,
+      conversation_id: this.conversationId,
+      max_num_messages: maxNumMsgRequest,
+    });
+    if (!read) {
+      const retry = () => void this._fetchConversation(resolve);
+      parent.showNetworkErrorDialog(retry, () => parent.closePage(this.jqDom));
+      return;
+    }
+    this.conversationData = readConversation(read);
+    const messages = read.message_list.map(readMessage).reverse();
+    this.moreMessagesToLoad = messages.length >= maxNumMsgRequest;
+    this.messageList = joinMessages(this.messageList, messages);
+    this.oldestMessageId = this.messageList.at(-maxNumMsgPrint)?.message_id ?? messages[0]?.message_id ?? 0;
+    this._isLoaded = true;
+    resolve();
+  }
+
+  protected override _renderLoading(): HTMLElement {
+    return this._named(renderTemplate(loadingPage).toElement());
+  }
+
+  protected override _init(): void {
+    const { parent, conversationData: conversation } = this;
+    const { regarding, participants } = conversation;
+    this.registerChild(new DMConverstationHeader(parent, { regarding, participants }), 'conversation-header');
+    const [patient] = regarding;
+    this._footer = new DMConversationFooter(
+      parent,
+      {
+        conversation_id: this.conversationId,
+        title: patient?.display_name ?? participants.map(it => it.display_name_full).join('; '),
+        encntr_id: patient?.parent_entity_name === 'ENCOUNTER' ? patient.parent_entity_id : null,
+      },
+      this._draft,
+    );
+    this.registerChild(this._footer, 'dm-conversation-footer');
+    void this._getParticipantAvailability();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this._named(this.renderTemplate('k7r_tpl_dm_messaging_view_convo_page'));
+    page.querySelector('main')?.append(this._more.element, this._rows.element);
+    this._showRows();
+    return page;
+  }
+
+  protected override _afterInDocument(): void {
+    this._scrollToEnd();
+    this._more.start();
+    this._seenMostRecent();
+  }
+
+  /** By these the start router finds the page, and the inbox tells of nothing that is on screen. */
+  private _named(page: HTMLElement): HTMLElement {
+    page.setAttribute('DMViewConversation', String(this.conversationId));
+    page.setAttribute('location_hash', `conversation/${this.conversationId}`);
+    return page;
+  }
+
+  // What comes while it is open
+
+  private _listen(): void {
+    const { parent, conversationId, signal } = this;
+    const isOnScreen = () => pages.active === this.jqDom;
+    parent.mediator.add(
+      `DMViewConversation ${++opened}`, // one above the other, each goes on listening
+      {
+        onNewMessage: payload => {
+          if (numberOf(payload.conversation_id) === conversationId) this._appendMessage(readMessage(payload));
+        },
+        onAppendMessage: (message, conversation) => {
+          if (conversation !== conversationId) return;
+          this._appendMessage(message);
+          void this._catchUp();
+        },
+        onMessageSeen: payload => {
+          if (numberOf(payload.conversation_id) === conversationId) this._updateSeen(recordOf(payload));
+        },
+        onOpenConversationDetails: () => {
+          if (isOnScreen()) new ConversationDetails(this, this.conversationData);
+        },
+        onKeyboardDisplayedByConversationFooter: () => {
+          if (isOnScreen()) this.timeout(() => this._keepEndInSight(), 400);
+        },
+      },
+      { signal },
+    );
+    this.own(onReturn(() => void this._catchUp()));
+    this.own(
+      pages.onChange(page => {
+        if (page === this.jqDom) this._seenMostRecent();
+      }),
+    );
+    addEventListener('scroll', () => this._noteScroll(), { passive: true, signal });
+    addEventListener('resize', () => this._keepEndInSight(), { signal });
+  }
+
+  /** False for one that is held already: it may come from the composer and from the push service. */
+  _appendMessage(message: ConversationMessage): false | undefined {
+    const { message_id } = message;
+    if (!message_id || this.messageList.some(held => held.message_id === message_id)) return false;
+    this.messageList = [...this.messageList, message];
+    this.parent.mediator.broadcast('RefreshInboxList');
+    if (!this._isLoaded) return undefined;
+    this.oldestMessageId ||= message_id;
+    this._showRows();
+    if (this._isNearEnd || message.sender_prsnl_id === this.parent.userId) this._scrollToEnd('smooth');
+    this._seenMostRecent();
+    return undefined;
+  }
+
+  /** Reads again what a notification may have failed to bring. */
+  private async _catchUp(): Promise<void> {
+    if (!this._isLoaded) return;
+    const newest = this.messageList.at(-1)?.message_id;
+    const read = await this._readSince(newest).catch(() => undefined); // nobody has asked for it
+    if (!read) return;
+    this.messageList = joinMessages(this.messageList, read);
+    this._rows.renew(this.messageList);
+    this._showRows();
+    if (this._isNearEnd && this.messageList.at(-1)?.message_id !== newest) this._scrollToEnd('smooth');
+    this._seenMostRecent();
+  }
+
+  /** The newest messages, back to one that is held: nothing is missing between them. */
+  private async _readSince(held = 0): Promise<ConversationMessage[]> {
+    let messages: ConversationMessage[] = [];
+    for (;;) {
+      const page = await this._readPage(messages[0]?.message_id);
+      messages = [...page, ...messages];
+      if (page.length < maxNumMsgRequest || page.some(({ message_id }) => message_id === held))
+        return messages;
+    }
+  }
+
+  private async _readPage(last_message_id?: number): Promise<ConversationMessage[]> {
+    const request = {
+      conversation_id: this.conversationId,
+      max_num_messages: maxNumMsgRequest,
+      ...(last_message_id && { last_message_id }),
+    };
+    const { signal } = this;
+    const { message_list } = await ask(this.parent, '/conversation/read', request, { signal });
+    return message_list.map(readMessage).reverse();
+  }
+
+  private _updateSeen({ message_id, response_action }: Record<string, unknown>): void {
+    const message = this.messageList.find(held => held.message_id === numberOf(message_id));
+    if (!message) return;
+    message.response_action = readResponseActions(response_action);
+    this._drawSeenBy();
+  }
+
+  // Older messages
+
+  async _loadOlderMessages(): Promise<NextPage> {
+    let oldest = this._oldestShown;
+    if (oldest === 0) {
+      if (!this.moreMessagesToLoad) return 'all';
+      const read = await tryAsk(
+        this,
+        '_loadOlderMessages',
+        '/conversation/read',
+        {
+          conversation_id: this.conversationId,
+          max_num_messages: maxNumMsgRequest,
+          last_message_id: this.oldestMessageId,
+        },
+        { action: 'load messages' },
+      );
+      if (!read) return 'failed';
+      const older = read.message_list.map(readMessage).reverse();
+      this.moreMessagesToLoad = older.length >= maxNumMsgRequest;
+      this.messageList = [...older, ...this.messageList];
+      oldest = older.length;
+    }
+    const first = Math.max(0, oldest - maxNumMsgPrint);
+    this.oldestMessageId = this.messageList[first]?.message_id ?? 0;
+    this._showRows();
+    return first > 0 || this.moreMessagesToLoad ? 'more' : 'all';
+  }
+
+  private get _oldestShown(): number {
+    return Math.max(
+      0,
+      this.messageList.findIndex(({ message_id }) => message_id === this.oldestMessageId),
+    );
+  }
+
+  private _showRows(): void {
+    this._drawSeenBy();
+    this._rows.show(this.messageList.slice(this._oldestShown));
+    const newest = this.messageList.at(-1);
+    if (newest) this._footer?.noteNewest(newest);
+  }
+
+  private _drawSeenBy(): void {
+    this._seenBy = seenByLines(this.messageList, this.parent.userId);
+    for (const { data, _data } of this._rows.shown) {
+      const seen_by = this._seenBy.get(_data.message.message_id) ?? '';
+      if (_data.seen_by !== seen_by) data.seen_by = seen_by;
+    }
+  }
+
+  // Where the reader is
+
+  private _noteScroll(): void {
+    if (pages.active !== this.jqDom) return;
+    const { scrollHeight } = document.documentElement;
+    this._isNearEnd = scrollY + innerHeight >= scrollHeight - nearEnd;
+    this._seenMostRecent();
+  }
+
+  private _keepEndInSight(): void {
+    if (this._isNearEnd) this._scrollToEnd();
+  }
+
+  private _scrollToEnd(behavior: ScrollBehavior = 'instant'): void {
+    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    if (pages.active === this.jqDom)
+      scrollTo({ top: document.documentElement.scrollHeight, behavior: isStill ? 'instant' : behavior });
+    else this.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER));
+  }
+
+  // What the user has read
+
+  /** Only what is before the user's eyes has been read. */
+  _seenMostRecent(): void {
+    const newest = this.messageList.at(-1);
+    const isSeen = this._isLoaded && this._isNearEnd && pages.active === this.jqDom && isInFront();
+    if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
+    this._newestSeen = newest.message_id;
+    this.parent.mediator.broadcast('MessageRead', [this.conversationId, newest.message_id]);
+    void this._sendReceipts(newest);
+  }
+
+  /** One that fails is sent again at the next occasion. */
+  private async _sendReceipts({ message_id, response_action }: ConversationMessage): Promise<void> {
+    const { userId, sessionId, sessionKey } = this.parent;
+    const isMissing = (type: string) =>
+      !response_action.some(
+        it => it.prsnl_id === userId && it.action_type === type && it.action_value_ind === 1,
+      );
+    const action_list = (['READ', 'SEEN'] as const)
+      .filter(isMissing)
+      .map((action_type): MessageAction => ({ message_id, action_type, action_value_ind: 1 }));
+    if (action_list.length === 0) return;
+    const request = {
+      user_id: userId ?? undefined,
+      session_id: sessionId,
+      session_key: sessionKey,
+      action_list,
+    };
+    const options = { isWrite: true };
+    const reply = await tryAsk(this, '_seenMostRecent', '/message/action/create', request, options);
+    if (reply?.status !== 1 && this._newestSeen === message_id) this._newestSeen = 0;
+  }
+
+  // Who is there
+
+  private async _getParticipantAvailability(): Promise<void> {
+    const people = this.conversationData.participants.filter(it => it.parent_entity_name === 'PROVIDER');
+    await Promise.all(people.map(({ parent_entity_id }) => this._fetchPresence(parent_entity_id)));
+    for (const { data, _data } of this._rows.shown) data.presence = this._presenceOf(_data.message);
+  }
+
+  private _fetchPresence(id: number): Promise<void> {
+    return new Promise(resolve => {
+      this.parent.webApiCall(
+        true,
+        'GET',
+        `/user/${id}`,
+        null,
+        ({ availability_status, avatar_file }) => {
+          this._presences.set(id, {
+            status: availabilityOf(availability_status),
+            hasAvatar: avatar_file !== null,
+          });
+          resolve();
+        },
+        failure => {
+          this.parent.reportError(`Promise UserStatus failed. ${failure}`, 'PROMISE_FAILED');
+          resolve();
+        },
+        false,
+        { signal: this.signal },
+      );
+    });
+  }
+
+  /** Nothing for somebody who has left the conversation. */
+  private _presenceOf({ sender_prsnl_id }: ConversationMessage): Presence | null {
+    const isThere = this.conversationData.participants.some(
+      it => it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === sender_prsnl_id,
+    );
+    return isThere ? (this._presences.get(sender_prsnl_id) ?? { status: 'OFFLINE', hasAvatar: false }) : null;
   }
 }

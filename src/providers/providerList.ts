@@ -2,7 +2,7 @@ import type { AvailabilityStatus } from '../app/sessionResources';
 import { type Markup, markup } from '../ui';
 import { type OfferedProvider, shownName } from './providerDirectory';
 
-const statusNames: Record<AvailabilityStatus, string> = {
+export const statusNames: Record<AvailabilityStatus, string> = {
   AVAILABLE: 'Available',
   AWAY: 'Away',
   BUSY: 'Busy',

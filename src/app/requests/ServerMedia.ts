@@ -3,6 +3,9 @@ import { serverAccess } from './serverAccess';
 
 type Medium = HTMLImageElement | HTMLVideoElement;
 
+/** No copy of these outlives the sign-out. */
+const patientsMedia = /^\/(photo|video)\//;
+
 /**
  * Loads the application server's pictures and videos: `<img data-media="/user/1001/avatar" alt="">`,
  * `<video data-media="/video/7#t=5">`. One that can't be loaded raises its "error" event, and is hidden, so that
@@ -27,7 +30,7 @@ export class ServerMedia {
   private async _load(medium: Medium, ...parameters: string[]): Promise<void> {
     const { daxelApiUrl, authType, session } = this._app;
     const { query, headers } = serverAccess(this._app);
-    const [path, fragment = ''] = (medium.dataset.media ?? '').split(/(?=#)/);
+    const [path = '', fragment = ''] = (medium.dataset.media ?? '').split(/(?=#)/);
     const address = `${daxelApiUrl}${path}?${[...query, ...parameters].join('&')}`;
     medium.onload = () => {
       medium.hidden = false;
@@ -35,18 +38,20 @@ export class ServerMedia {
     medium.onerror = () => {
       medium.hidden = true;
     };
-    if (authType !== 'TOKEN') {
+    const isOfPatient = patientsMedia.test(path);
+    if (authType !== 'TOKEN' && !isOfPatient) {
       medium.src = address + fragment;
       return;
     }
-    // An address can't carry the token.
+    // An address can't carry the token, and what it shows stays in the browser's cache.
     try {
-      const reply = await fetch(address, { headers, signal: session.signal });
+      const cache = isOfPatient ? 'no-store' : 'default';
+      const reply = await fetch(address, { headers, cache, signal: session.signal });
       if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
       const copy = URL.createObjectURL(await reply.blob());
       const release = () => URL.revokeObjectURL(copy);
       medium.src = copy + fragment;
-      if (medium instanceof HTMLImageElement) medium.decode().then(release, release);
+      if (medium instanceof HTMLImageElement && !isOfPatient) medium.decode().then(release, release);
       else session.own(release);
     } catch {
       medium.dispatchEvent(new Event('error'));

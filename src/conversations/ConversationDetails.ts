@@ -1,0 +1,108 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
+import type { AnyComponent } from '../framework';
+import { compactAge } from '../records/compactAge';
+import { dialogPage, markup, onActions, pages } from '../ui';
+import { joinNames } from './joinNames';
+import type { ConversationParticipant, ConversationRecord } from './records';
+
+/** Names of people are short where there are many. */
+export function participantLine(participants: readonly ConversationParticipant[]): string {
+  const isLong = participants.length > 2;
+  return joinNames(
+    participants.map(({ parent_entity_name, display_name_short, display_name_full }) =>
+      isLong && parent_entity_name === 'PROVIDER' ? display_name_short : display_name_full,
+    ),
+  );
+}
+
+/** The dialog with what concerns a conversation as a whole. */
+export class ConversationDetails {
+  private _isChanging = false;
+  private readonly _dialog: HTMLElement;
+
+  constructor(
+    private readonly _thread: AnyComponent,
+    private readonly _conversation: ConversationRecord,
+  ) {
+    const { regarding, participants, notify_on_reply_ind } = _conversation;
+    const [patient] = regarding;
+    const isMember = participants.some(
+      it => it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === this._app.userId,
+    );
+    this._dialog = dialogPage(
+      { title: 'Conversation Details' },
+      markup`
+        <div class="ui-group"><h2>Participants:</h2><p>${participantLine(participants)}</p></div>
+        ${
+          patient &&
+          markup`
+            <div class="ui-group">
+              <h2>Regarding:</h2>
+              <p><b>${patient.display_name}</b> (${patient.mrn}) - ${compactAge(patient.birth_date)} ${patient.gender.toLowerCase()}, ${patient.unit} ${patient.room}</p>
+            </div>`
+        }
+        <div class="ui-group">
+          <label class="ui-switch">Notify me of replies: <input type="checkbox" role="switch" ${notify_on_reply_ind === 1 && markup`checked`}></label>
+        </div>
+        ${isMember && markup`<button type="button" class="ui-button ui-wide ui-danger" data-action="leave"><ui-icon name="leave"></ui-icon>Leave conversation</button>`}`,
+    );
+    const box = this._dialog.querySelector('input');
+    box?.addEventListener('change', () => void this._notify(box));
+    onActions(this._dialog, { leave: () => void this._leave() });
+    this._app.showDialog(this._dialog);
+  }
+
+  private get _app(): DAXELMobile {
+    return this._thread.parent;
+  }
+
+  /** One change at a time, until what is stored is what the last tap wants. When that fails, the switch goes back. */
+  private async _notify(box: HTMLInputElement): Promise<void> {
+    const conversation = this._conversation;
+    const { conversation_id } = conversation;
+    const user_id = this._app.userId ?? undefined;
+    if (this._isChanging) return;
+    this._isChanging = true;
+    while (box.checked !== (conversation.notify_on_reply_ind === 1)) {
+      const notify_on_reply_ind = box.checked ? 1 : 0;
+      const request = { conversation_id, user_id, notify_on_reply_ind };
+      const options = { isWrite: true, action: 'update settings' };
+      const resource = '/conversation/user/update';
+      if (await tryAsk(this._thread, 'openConversationDetails', resource, request, options)) {
+        conversation.notify_on_reply_ind = notify_on_reply_ind;
+        this._app.mediator.broadcast('ConversationUpdate', [conversation_id, { notify_on_reply_ind }]);
+      } else box.checked = conversation.notify_on_reply_ind === 1;
+    }
+    this._isChanging = false;
+  }
+
+  private async _leave(): Promise<void> {
+    const app = this._app;
+    const request = {
+      conversation_id: this._conversation.conversation_id,
+      parent_entity_name: 'PROVIDER',
+      parent_entity_id: app.userId ?? 0,
+    };
+    const uncover = app.showLoad(this._dialog);
+    const resource = '/conversation/participant/delete';
+    const left = await tryAsk(this._thread, 'openConversationDetails', resource, request, { isWrite: true });
+    uncover();
+    if (!left) {
+      app.showNotification(
+        markup`<p><b><big>An error occurred while removing you from the conversation.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+        { type: 'error' },
+      );
+      return;
+    }
+    app.mediator.broadcast('InboxSettingsChange');
+    app.showNotification('You have been removed from the conversation.');
+    const isOnScreen = pages.active === this._dialog;
+    if (isOnScreen && app.pageHistory.some(({ page }) => page === app.jqInboxPage)) {
+      app.goBack(app.jqInboxPage);
+      return;
+    }
+    app.closePage(this._thread.jqDom);
+    if (isOnScreen) app.closePage(this._dialog);
+  }
+}
