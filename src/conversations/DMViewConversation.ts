@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isInFront, onReturn } from '../app/foreground';
 import { ask, tryAsk } from '../app/requests/ask';
+import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';
 import {
   ComponentBase,
@@ -90,14 +91,13 @@ export class DMViewConversation extends ComponentBase {
 
   async _fetchConversation(resolve: Resolve): Promise<void> {
     const { parent } = this;
-    const read = await tryAsk(this, 'render', '/conversation/read', {
+    const read = await insist(this, 'render', '/conversation/read', {
       user_id: parent.userId ?? undefined,
       conversation_id: this.conversationId,
       max_num_messages: maxNumMsgRequest,
     });
     if (!read) {
-      const retry = () => void this._fetchConversation(resolve);
-      parent.showNetworkErrorDialog(retry, () => parent.closePage(this.jqDom));
+      parent.closePage(this.jqDom);
       return;
     }
     this.conversationData = readConversation(read);
