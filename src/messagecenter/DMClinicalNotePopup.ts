@@ -4,7 +4,7 @@ import { fitText } from '../conversations/fitText';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
 import template from './DMClinicalNotePopup.html?raw';
-import './DMInboxOrderConfirmPopup.css';
+import './itemsPopup.css';
 import type { Named } from './folderActions';
 
 interface ClinicalNotePopupData {

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import './DMInboxOrderConfirmPopup.css';
+import './itemsPopup.css';
 import template from './DMInboxOrderConfirmPopup.html?raw';
 import type { Named } from './folderActions';
 import type { RefuseReason } from './resources';

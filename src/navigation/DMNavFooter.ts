@@ -2,10 +2,12 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { newestCopy } from '../app/pageCopies';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import { screenClass } from '../start';
-import { announce, pages } from '../ui';
+import { announce, onActions, pages } from '../ui';
 import './DMNavFooter.css';
 import template from './DMNavFooter.html?raw';
+import { type BatchAction, InboxBatch } from './InboxBatch';
 
 interface NavFooterData {
   selected_page: 'PT_LIST' | 'INBOX';
@@ -21,6 +23,17 @@ interface NavFooterData {
   total_patients_displayed_on_screen: number | null;
   total_tasks: number | null;
   total_tasks_displayed_on_screen: number | null;
+  /** Of the inbox: "orders", "messages" … */
+  message_folder_selected: string;
+  /** While it is true, what can be done with the ticked items stands in place of the tabs. */
+  is_at_least_an_inbox_item_checked: boolean;
+  checked_inbox_items: CheckedInboxItem[];
+}
+
+/** The list whose boxes are ticked; on other pages there is none. */
+export interface TickedList {
+  checkAllInboxItems?(isChecked: boolean): void;
+  uncheck?(ids: readonly number[]): void;
 }
 
 const defaults: ComponentDefaults<DMNavFooter> = {
@@ -32,6 +45,9 @@ const defaults: ComponentDefaults<DMNavFooter> = {
     is_inbox_page_refreshing_list: true,
     is_tasklist_view_enabled: true,
     '/^total_/': true,
+    message_folder_selected: true,
+    is_at_least_an_inbox_item_checked: true,
+    '/^checked_inbox_items/': true,
   },
   data: {
     selected_page: 'PT_LIST',
@@ -44,16 +60,22 @@ const defaults: ComponentDefaults<DMNavFooter> = {
     total_patients_displayed_on_screen: null,
     total_tasks: null,
     total_tasks_displayed_on_screen: null,
+    message_folder_selected: '',
+    is_at_least_an_inbox_item_checked: false,
+    checked_inbox_items: [],
   },
 };
 
-/** The tabs between the main pages, with the number of patients or tasks and of what is unread. */
+/**
+ * The tabs between the main pages, with the number of patients or tasks and of what is unread; or what can be done with
+ * the ticked items of the inbox.
+ */
 export class DMNavFooter extends ComponentBase<NavFooterData> {
   private _toldCount = '';
 
   constructor(
     parent: DAXELMobile,
-    readonly inboxList: object,
+    readonly inboxList: TickedList,
     data?: Partial<NavFooterData>,
   ) {
     super('DMNavFooter', defaults, parent, data);
@@ -98,7 +120,11 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
   }
 
   protected override _render(): HTMLElement {
-    const element = this.renderTemplate('k7r_tpl_dm_footer', this._buildDataOptionsTpl());
+    const actions = this._batchActions();
+    const element = this.renderTemplate('k7r_tpl_dm_footer', { ...this._buildDataOptionsTpl(), actions });
+    for (const [index, button] of element.querySelectorAll('[data-batch]').entries())
+      button.addEventListener('click', () => void actions[index]?.run());
+    onActions(element, { uncheck: () => this.inboxList.checkAllInboxItems?.(false) });
     element.addEventListener('click', ({ target }) => {
       const tab = target instanceof Element && target.closest<HTMLElement>('[data-page]');
       if (tab) this.parent.mediator.broadcast(tab.dataset.page === 'INBOX' ? 'OpenInbox' : 'OpenPatientList');
@@ -126,6 +152,13 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
       unread:
         unread_items_count > 0 ? `${unread_items_count} unread${critical ? ', critical results' : ''}` : '',
     };
+  }
+
+  private _batchActions(): BatchAction[] {
+    const { is_at_least_an_inbox_item_checked, message_folder_selected, checked_inbox_items } = this._data;
+    if (!is_at_least_an_inbox_item_checked) return [];
+    const uncheck = (ids: readonly number[]) => this.inboxList.uncheck?.(ids);
+    return new InboxBatch(this, message_folder_selected, checked_inbox_items, uncheck).actions;
   }
 
   /** The eye sees what a search or a new list has brought; a screen reader is told how many there are. */

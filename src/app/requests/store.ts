@@ -25,9 +25,9 @@ type Stored<T> = T & Verdict;
 
 /** An entry of the outcomes that the answer lists. */
 type ListedIn<R extends Resource> =
-  ReplyOf<R> extends { status: (infer Entry)[] }
+  Required<ReplyOf<R>> extends { status: (infer Entry)[] }
     ? Entry
-    : ReplyOf<R> extends { list: (infer Entry)[] }
+    : Required<ReplyOf<R>> extends { list: (infer Entry)[] }
       ? Entry
       : never;
 

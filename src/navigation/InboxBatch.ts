@@ -1,0 +1,278 @@
+import type { Asker } from '../app/requests/ask';
+import { recordsOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
+import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import { confirmItems } from '../messagecenter/confirmItems';
+import {
+  changeResults,
+  changeStatus,
+  coSign,
+  labelOf,
+  type Outcome,
+  refuse,
+  rejectDocuments,
+} from '../messagecenter/folderActions';
+import { whyRejected } from '../messagecenter/whyRejected';
+import { pages } from '../ui';
+import { tellBatchResult } from './tellBatchResult';
+
+export interface BatchAction {
+  icon: string;
+  label: string;
+  isDanger?: boolean;
+  run(): Promise<void>;
+}
+
+const complete = (item: CheckedInboxItem) => ({
+  notification_uid: '',
+  event_id: 0,
+  events: [],
+  order_id: 0,
+  order_notification_id: 0,
+  dismissed_ind: 0,
+  ...item,
+});
+type Checked = ReturnType<typeof complete>;
+type ReminderChange = { read_ind: number } | { dismissed_ind: number };
+
+const isOpened = ({ status }: Checked) => String(status).toUpperCase() === 'OPENED';
+
+/** A critical result leaves the inbox by its answer. */
+const isUnanswered = ({ item }: Checked) =>
+  'reminder_class' in item &&
+  item.reminder_class === 'CRITICAL_RESULT' &&
+  !item.acknowledged_ind &&
+  !item.rejected_ind;
+
+/**
+ * What can be done with the ticked items of a folder, with all at once. An action keeps these items and this folder
+ * from its question to its answer, whatever is ticked or shown by then.
+ */
+export class InboxBatch {
+  private readonly _items: readonly Checked[];
+
+  constructor(
+    private readonly _asker: Asker,
+    private readonly _folder: string,
+    items: readonly CheckedInboxItem[],
+    /** Takes the ticks off what is done; the others keep theirs. */
+    private readonly _uncheck: (ids: readonly number[]) => void,
+  ) {
+    this._items = items.map(complete);
+  }
+
+  get actions(): BatchAction[] {
+    const read = { icon: 'eye', label: this._readLabel, run: () => this._toggleRead() };
+    const reject = { icon: 'delete', label: 'Reject', isDanger: true };
+    switch (this._folder) {
+      case 'orders':
+        return [
+          { icon: 'edit', label: 'Co-sign', run: () => this._coSignOrder() },
+          { ...reject, run: () => this._rejectOrder() },
+          read,
+        ];
+      case 'documents':
+        return [{ ...reject, run: () => this._rejectDocuments() }, read];
+      case 'messages':
+        return [{ icon: 'trash', label: 'Delete', isDanger: true, run: () => this._delete() }, read];
+      case 'notify':
+        return [
+          {
+            icon: 'check',
+            label: this._dismissWords.join('/'),
+            run: () => this._toggleDismissNotifyStatus(),
+          },
+          read,
+        ];
+      case 'results':
+        return [read];
+      default:
+        return [];
+    }
+  }
+
+  // Orders
+
+  private async _coSignOrder(): Promise<void> {
+    const { length } = this._items;
+    const isConfirmed = await this._confirm(
+      'Co-sign Action',
+      `You are about to co-sign ${count(length, 'order')}. This cannot be undone. Do you want to proceed?`,
+    );
+    if (isConfirmed) await this._carryOut(coSign(this._asker, this._items), this._ordersDone);
+  }
+
+  private async _rejectOrder(): Promise<void> {
+    const reason = await confirmItems(this._asker.parent, {
+      title: 'Reject order',
+      text: 'Please enter the reason for rejecting this item:',
+      items: [...this._items],
+      is_danger: true,
+      display_reject_section: true,
+    });
+    if (reason) await this._carryOut(refuse(this._asker, this._items, reason), this._ordersDone);
+  }
+
+  private readonly _ordersDone = (done: Checked[]) =>
+    this._asker.parent.mediator.broadcast('RejectedOrCosignedBatchOrder', [
+      done.map(({ order_id }) => order_id),
+    ]);
+
+  // Documents, messages and results
+
+  private async _rejectDocuments(): Promise<void> {
+    const { parent } = this._asker;
+    const reason = await whyRejected(parent, [...this._items]);
+    if (reason === undefined) return;
+    await this._carryOut(rejectDocuments(this._asker, this._items, reason), done =>
+      parent.mediator.broadcast('RejectedDocumentsMessageCenterItemsInBatch', [done]),
+    );
+  }
+
+  private async _delete(): Promise<void> {
+    const { length } = this._items;
+    const isConfirmed = await this._confirm(
+      'Delete Action',
+      `You are about to delete ${count(length, 'item')}. This cannot be undone. Do you want to proceed?`,
+      true,
+    );
+    if (!isConfirmed) return;
+    await this._carryOut(changeStatus(this._asker, 'MESSAGES', this._items, 'DELETED'), done =>
+      this._asker.parent.mediator.broadcast('MessageCenterListItemsDeleted', [done]),
+    );
+  }
+
+  private get _readLabel(): string {
+    const isRead = (item: Checked) => (this._folder === 'notify' ? item.status !== 0 : isOpened(item));
+    const read = this._items.filter(isRead).length;
+    if (read === 0) return 'Read';
+    return read === this._items.length ? 'Unread' : 'Read/Unread';
+  }
+
+  private async _toggleRead(): Promise<void> {
+    const { _asker: asker, _items: items } = this;
+    if (this._folder === 'notify') {
+      const read_ind = items.every(item => item.status === 1) ? 0 : 1;
+      await this._changeReminders('_changeReadIndicatorNotifyCheckedItems', items, () => ({ read_ind }));
+      return;
+    }
+    const status = items.every(isOpened) ? 'PENDING' : 'OPENED';
+    const tell = (done: readonly Checked[]) => {
+      const changed = done.map(({ id }) => ({ id, status }));
+      asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [changed]);
+    };
+    if (this._folder === 'orders') {
+      // Only the phone knows it of an order.
+      tell(items);
+      this._uncheck(items.map(({ id }) => id));
+    } else if (this._folder === 'results') await this._carryOut(changeResults(asker, items, status), tell);
+    else {
+      const folder = this._folder === 'messages' ? 'MESSAGES' : 'DOCUMENTS';
+      await this._carryOut(changeStatus(asker, folder, items, status), tell);
+    }
+  }
+
+  // Alerts
+
+  private get _dismissWords(): ('Dismiss' | 'Restore')[] {
+    const dismissed = this._items.filter(({ dismissed_ind }) => dismissed_ind).length;
+    if (dismissed === 0) return ['Dismiss'];
+    return dismissed === this._items.length ? ['Restore'] : ['Dismiss', 'Restore'];
+  }
+
+  private async _toggleDismissNotifyStatus(): Promise<void> {
+    const held = this._items.filter(item => !item.dismissed_ind && isUnanswered(item));
+    const items = this._items.filter(item => !held.includes(item));
+    const restored = items.filter(({ dismissed_ind }) => dismissed_ind).length;
+    if (items.length > 1) {
+      const parts = [
+        items.length > restored && `dismiss ${items.length - restored}`,
+        restored > 0 && `restore ${restored}`,
+      ].filter(Boolean);
+      const text = `You are about to ${parts.join(' and ')} items. Do you want to proceed?`;
+      if (!(await this._confirm(`${this._dismissWords.join('/')} Action`, text, false, items))) return;
+    }
+    await this._changeReminders(
+      '_toggleDismissNotifyStatus',
+      items,
+      ({ dismissed_ind }) => ({ dismissed_ind: dismissed_ind ? 0 : 1 }),
+      held.map(item => ({
+        item,
+        name: labelOf(item),
+        outcome: 'refused',
+        words: 'A critical result must be acknowledged or rejected first.',
+      })),
+    );
+  }
+
+  private async _changeReminders(
+    method: string,
+    items: readonly Checked[],
+    changeOf: (item: Checked) => ReminderChange,
+    held: Outcome<Checked>[] = [],
+  ): Promise<void> {
+    const { parent, className } = this._asker;
+    const changed = new Map<number, Record<string, unknown>>();
+    const change = async () => {
+      if (items.length === 0) return held;
+      const list = items.map(item => ({ reminder_id: item.id, ...changeOf(item) }));
+      const { items: outcomes, reply } = await store(
+        { parent, className },
+        method,
+        '/reminder/update',
+        { list },
+        {
+          items: items.map(item => ({ id: item.id, name: labelOf(item), item })),
+          idName: 'reminder_id',
+          needsStatus: true,
+        },
+      );
+      for (const record of recordsOf(reply?.list)) changed.set(Number(record.reminder_id), record);
+      return [...held, ...outcomes];
+    };
+    await this._carryOut(change(), done =>
+      parent.mediator.broadcast('NotifyItemsUpdatedInBatch', [
+        done.map(item => {
+          const { id: reminder_id, status, dismissed_ind } = item;
+          const data = {
+            read_ind: Number(status),
+            dismissed_ind,
+            ...changeOf(item),
+            ...changed.get(reminder_id),
+          };
+          return { reminder_id, data };
+        }),
+      ]),
+    );
+  }
+
+  // All
+
+  private async _confirm(title: string, text: string, is_danger = false, items = this._items) {
+    const question = { title, text, is_danger, items: [...items] };
+    return Boolean(await confirmItems(this._asker.parent, question));
+  }
+
+  private async _carryOut(
+    work: Promise<Outcome<Checked>[]>,
+    tellDone: (done: Checked[]) => void,
+  ): Promise<void> {
+    const { parent } = this._asker;
+    const page = pages.active;
+    const uncover = parent.showLoad(page);
+    const outcomes = await work;
+    uncover();
+    const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ item }) => item);
+    if (done.length > 0) {
+      this._uncheck(done.map(({ id }) => id));
+      tellDone(done);
+    }
+    if (done.length === outcomes.length)
+      parent.showNotification('Batch action was successful', { type: 'success' });
+    else tellBatchResult(parent, outcomes, page);
+  }
+}
+
+function count(number: number, thing: string): string {
+  return `${number} ${thing}${number === 1 ? '' : 's'}`;
+}

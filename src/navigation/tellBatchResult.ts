@@ -1,0 +1,46 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { newestCopy } from '../app/pageCopies';
+import { tellUndone } from '../app/requests/store';
+import type { Named, Outcome } from '../messagecenter/folderActions';
+import { markup, pages } from '../ui';
+import '../messagecenter/itemsPopup.css';
+
+const faces = {
+  refused: { icon: 'forbidden', kind: 'ui-bad', word: 'Not done' },
+  unknown: { icon: 'warning', kind: 'ui-warn', word: 'Not known' },
+  done: { icon: 'check', kind: 'ui-good', word: 'Done' },
+};
+const isUnknown = 'No answer says whether it was done. The next try looks first.';
+const order = ['refused', 'unknown', 'done'];
+
+/** Tells what has become of each item, first of those that are not done. Who has left the page reads only these. */
+export function tellBatchResult(
+  app: DAXELMobile,
+  outcomes: readonly Outcome<Named & { id: number }>[],
+  page: HTMLElement | null | undefined,
+): void {
+  const undone = outcomes.filter(({ outcome }) => outcome !== 'done');
+  if (!page || newestCopy(page) !== pages.active) {
+    tellUndone(app, 'This was not done.', undone, true);
+    return;
+  }
+  const sorted = outcomes.toSorted((a, b) => order.indexOf(a.outcome) - order.indexOf(b.outcome));
+  const popup = markup`
+    <div class="k7r-dm-items-popup" data-over>
+      <h3>${outcomes.length - undone.length} of ${outcomes.length} done:</h3>
+      <ul>
+        ${sorted.map(({ item, outcome, words }) => {
+          const { icon, kind, word } = faces[outcome];
+          const reasons = { refused: words, unknown: isUnknown, done: '' };
+          return markup`
+            <li>
+              <span class="ui-state ${kind}"><ui-icon name="${icon}"></ui-icon>${word}</span>
+              <b>${item.patient_name}</b> ${item.subject} <small class="ui-soft">ID: ${item.id}</small>
+              ${reasons[outcome] && markup`<p>${reasons[outcome]}</p>`}
+            </li>`;
+        })}
+      </ul>
+      <div class="ui-buttons"><button type="button" class="ui-button ui-primary" data-close>Close</button></div>
+    </div>`.toElement();
+  app.showPopup(popup, true);
+}
