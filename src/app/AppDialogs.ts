@@ -60,7 +60,7 @@ export class AppDialogs {
         ${this._whatIsLost()}
         <p>Please tap <b>reset</b> to clear all DAXEL Mobile data stored on your phone and return to the site code registration page.</p>
         <div class="ui-buttons">
-          <button type="button" class="ui-button ui-primary" data-action="reset">Reset</button>
+          <button type="button" class="ui-button ui-primary ui-danger" data-action="reset">Reset</button>
           <button type="button" class="ui-button" data-action="cancel">Cancel</button>
         </div>`,
       { reset: () => this.resetApp() },

@@ -16,7 +16,7 @@ export function removalDialog(
         ${rows.map(row => markup`<li><b>${row.patient_name}</b> (${row.mrn})<br><span class="ui-soft">${row.team}</span></li>`)}
       </ol>
       <div class="ui-buttons">
-        <button type="button" class="ui-button ui-danger">Remove</button>
+        <button type="button" class="ui-button ui-primary ui-danger">Remove</button>
         <button type="button" class="ui-button">Cancel</button>
       </div>`,
   );

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { OptionMenuConfig } from '../patientlist/options';
 import type { ListView } from '../patientlist/views';
+import './bells.css';
 import { readDate, wholeMonths } from './dates';
 import { type DischargeColour, dischargeColour, dischargeDay } from './discharge';
 import type { PatientRowRecord } from './records';

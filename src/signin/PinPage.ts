@@ -126,7 +126,7 @@ export class PinPage {
         <h2>Do you want to reset the PIN code?</h2>
         <p>The current PIN will be reset and you will have to authenticate again to set up a new one.</p>
         <div class="ui-buttons">
-          <button type="button" class="ui-button ui-primary" data-confirm>Confirm</button>
+          <button type="button" class="ui-button ui-primary ui-danger" data-confirm>Confirm</button>
           <button type="button" class="ui-button" data-cancel>Cancel</button>
         </div>`,
     );
