@@ -138,6 +138,8 @@ export function seedLocks() {
   return {
     /** Items that nothing can be done with, by their id: why, or "" where an answer says nothing of them. */
     locks: new Map<number, string>(),
+    /** What a user has signed or reviewed is not offered to them again. */
+    endorsed: new Set<string>(),
   };
 }
 
@@ -242,6 +244,7 @@ export const messageCenterHandlers = {
         item.recipients = done ? item.recipients.filter(({ reason }) => reason !== done) : [];
         if (item.recipients.length === 0) remove(inbox, item);
       }
+      if (!status_message) hospital.data.endorsed.add(`${user_id} ${action} ${event_id}`);
       return { event_id, status_ind: Number(!status_message), status_message };
     });
     const isDone = outcomes.every(({ status_ind }) => status_ind === 1);

@@ -320,7 +320,7 @@ export const resultHandlers = {
         { prsnl_id: user_id, display: 'Sign', action: 'SIGN' },
         { prsnl_id: user_id, display: 'Review', action: 'REVIEW' },
         { prsnl_id: 2003, display: 'Sign', action: 'SIGN' },
-      ],
+      ].filter(({ prsnl_id, action }) => !hospital.data.endorsed.has(`${prsnl_id} ${action} ${event_id}`)),
     };
   },
 } satisfies Partial<Handlers>;

@@ -88,6 +88,20 @@ test('only the server says that a note was signed', async () => {
   }
 });
 
+test('a signature whose answer was lost counts, and is not sent twice', async () => {
+  const { app, hospital } = await signedInApp();
+  const viewer = openNote(app);
+  await viewer.whenReady();
+  await hospital.fail('/message_center/document/update', { lost: true });
+  const cutOff = await hospital.fail('/pt_data/document/get', { cut: true });
+  await viewer._performActionOnDocument(['SIGN']);
+  await expect.element(toast('Failed to sign/review document')).toBeVisible();
+  await cutOff();
+  await viewer._performActionOnDocument(['SIGN']);
+  await expect.element(toast('Successfully signed document.')).toBeVisible();
+  expect(await hospital.received('/message_center/document/update')).toHaveLength(1);
+});
+
 test('an answer that comes late names its document, and a second tap signs nothing twice', async () => {
   const { app, hospital } = await signedInApp();
   const viewer = openNote(app);

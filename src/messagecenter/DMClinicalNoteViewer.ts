@@ -1,7 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { tryAsk } from '../app/requests/ask';
+import { ask, tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -207,8 +208,8 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     return Boolean(content?.textContent?.trim() || content?.querySelector('img, svg'));
   }
 
-  private _ownActions(): EndorseAction[] {
-    return (this._data.endorse_actions ?? []).filter(({ prsnl_id }) => prsnl_id === this.parent.userId);
+  private _ownActions(actions = this._data.endorse_actions ?? []): EndorseAction[] {
+    return actions.filter(({ prsnl_id }) => prsnl_id === this.parent.userId);
   }
 
   private _chooseCritical(action: 'ACKNOWLEDGE' | 'REJECT'): void {
@@ -222,38 +223,13 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     if (this._data.is_acting) return;
     this.data.is_acting = true;
     const uncover = parent.showLoad(page);
-    const replies = await Promise.all(
-      actions.map(action =>
-        tryAsk(
-          this,
-          '_performActionOnDocument',
-          '/message_center/document/update',
-          {
-            action,
-            action_person_id: parent.userId ?? 0,
-            action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),
-            comments: '',
-            reject_comments: '',
-            reject_reason,
-            list: [{ event_id: Number(this._data.event_id) }],
-          },
-          { isWrite: true },
-        ),
-      ),
-    );
+    const outcomes = await Promise.all(actions.map(action => this._update(action, reject_reason)));
     uncover();
     this.data.is_acting = false;
-    if (replies.includes(undefined)) {
-      this._tellFailure('sign/review');
-      return;
-    }
-    const done = actions.filter((action, index) => {
-      const status = numberOf(replies[index]?.status_ind);
-      if (status > 0) return true;
-      console.error(`Error-${action}: status ${status}`); // the server's own words may name the patient
-      this._tellFailure(action.toLowerCase());
-      return false;
-    });
+    const having = (wanted: string) => actions.filter((_action, index) => outcomes[index] === wanted);
+    const done = having('done');
+    if (having('unknown').length > 0) this._tellFailure('sign/review');
+    for (const action of having('refused')) this._tellFailure(action.toLowerCase());
     if (done.length === 0) return;
 
     const isBoth = done.includes('SIGN') && done.includes('REVIEW');
@@ -264,7 +240,41 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const what = isBoth ? 'signed and reviewed' : `${performed.toLowerCase()}ed`;
     const document = this._document;
     parent.closePage(page);
-    parent.showNotification(`Successfully ${what} ${document}.`, { type: 'success' });
+    if (done.length === actions.length)
+      parent.showNotification(`Successfully ${what} ${document}.`, { type: 'success' });
+  }
+
+  private async _update(action: string, reject_reason: string) {
+    const event_id = Number(this._data.event_id);
+    const request = {
+      action,
+      action_person_id: this.parent.userId ?? 0,
+      action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),
+      comments: '' as const,
+      reject_comments: '' as const,
+      reject_reason,
+      list: [{ event_id }],
+    };
+    const { items } = await store(
+      this,
+      '_performActionOnDocument',
+      '/message_center/document/update',
+      request,
+      {
+        items: [{ id: event_id, name: this._data.event_disp ?? '' }],
+        needsStatus: true,
+        look: async sought => ((await this._isDone(action)) ? sought : []),
+      },
+    );
+    return items[0]?.outcome;
+  }
+
+  /** What the user has signed is no longer offered to them. It rejects when nobody can tell. */
+  private async _isDone(action: string): Promise<boolean> {
+    const event_id = Number(this._data.event_id);
+    const { endorse_actions } = await ask(this.parent, '/pt_data/document/get', { event_id });
+    if (!Array.isArray(endorse_actions)) throw new Error('The answer holds no endorse_actions.');
+    return !this._ownActions(readActions(endorse_actions)).some(own => own.action === action);
   }
 
   /** Who has gone on to another patient's note meanwhile must not take the answer for that one's. */

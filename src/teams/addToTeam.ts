@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
-import { textOf } from '../app/requests/reading';
-import { ServerRefusal } from '../app/requests/ServerRefusal';
+import { store } from '../app/requests/store';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
@@ -39,34 +38,36 @@ export async function addToTeam(
   roles: { isPrimary: boolean; isConsult: boolean },
   { component, action }: AddContext,
 ): Promise<boolean> {
+  const patient_list = [{ person_id, encntr_id }];
+  const team = { team_id: choice.selected_team_id ?? 0, sub_team_id: choice.selected_sub_team_id ?? 0 };
   const request: AddPatientRequest = {
-    patient_list: [{ person_id, encntr_id }],
+    patient_list,
     providers: [],
     status_cd: 0,
     service_cd: choice.selected_service_cd ?? 0,
-    team_id: choice.selected_team_id ?? 0,
-    sub_team_id: choice.selected_sub_team_id ?? 0,
+    ...team,
     consult_ind: roles.isConsult ? 1 : 0,
     primary_team_ind: roles.isPrimary ? 1 : 0,
   };
   closeToast(); // it may speak of an earlier try
-  let failure: unknown;
-  try {
-    const reply = await ask(app, '/add_pt/add', request, { isWrite: true });
-    if (reply.status === 'OK') {
-      app.mediator.broadcast('PatientAdded');
-      return true;
-    }
-    failure = new ServerRefusal('refused', () => textOf(reply.message));
-  } catch (error) {
-    failure = error;
+  const asker = { parent: app, className: component };
+  const { isDone, items } = await store(asker, '_addPatient', '/add_pt/add', request, {
+    items: [{ id: [encntr_id, team.team_id, team.sub_team_id].join(), name: patient_name }],
+    needsStatus: true,
+    look: async sought => {
+      const reply = await ask(app, '/pt_list/pt/check_exists', { patient_list, ...team });
+      const [entry] = reply.patient_list;
+      if (!entry) throw new Error('The answer lacks the patient.');
+      return entry.is_on_team === 0 ? [] : sought;
+    },
+  });
+  if (isDone) app.mediator.broadcast('PatientAdded');
+  else {
+    // A hospital that refuses says why.
+    const reason = items.find(({ outcome }) => outcome === 'refused')?.words;
+    tellNotAdded(app, { patient_name, choice, action, reason });
   }
-  app.reportFailure(failure, { component, method: '_addPatient', resource: '/add_pt/add', payload: request });
-  // A hospital that refuses says why. Without its answer nobody knows whether the patient was added.
-  const words = failure instanceof ServerRefusal ? failure.words() : '';
-  const isGatewayPage = words.trimStart().startsWith('<');
-  tellNotAdded(app, { patient_name, choice, action, reason: isGatewayPage ? '' : words });
-  return false;
+  return isDone;
 }
 
 export function tellNotAdded(app: DAXELMobile, { patient_name, choice, action, reason }: Telling): void {

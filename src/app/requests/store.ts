@@ -35,7 +35,7 @@ interface Storing<R extends Resource, T> {
   items: readonly T[];
   /** What holds an item's id in the answer's list of outcomes, such as "order_id". */
   idName?: keyof ListedIn<R> & string;
-  /** An answer without `status_ind` is a refusal; else it says that all is done. */
+  /** An answer without `status_ind` or "OK" is a refusal; else it says that all is done. */
   needsStatus?: boolean;
   /** "Failed to delete message." The user is told so of each item that is not done, and why; without it, the caller tells. */
   failed?: string;
@@ -139,14 +139,15 @@ function send<R extends Resource>({ parent }: Asker, resource: R, request: Reque
 }
 
 function judgeBy({ data, failure }: Answer, idName: string | undefined, needsStatus: boolean) {
-  const { status_ind, status_message, status, list } = recordOf(data);
+  const { status_ind, status_message, status, message, list } = recordOf(data);
   const entries = idName ? recordsOf(Array.isArray(status) ? status : list) : [];
   const read = (indicator: unknown, otherwise: Verdict['outcome']) =>
     textOf(indicator) === '' ? otherwise : numberOf(indicator) > 0 ? 'done' : 'refused';
   const ofSuccess = needsStatus ? 'refused' : 'done';
   const ofFailure = isRefusal(failure) ? 'refused' : 'unknown';
-  const whole = read(status_ind, failure === undefined ? ofSuccess : ofFailure);
-  const words = textOf(status_message) || wordsOf(failure);
+  const inWords = typeof status === 'string' && status ? Number(status === 'OK') : undefined;
+  const whole = read(status_ind ?? inWords, failure === undefined ? ofSuccess : ofFailure);
+  const words = textOf(status_message) || textOf(message) || wordsOf(failure);
 
   return ({ id }: Item): Verdict => {
     const entry = entries.find(it => idName && textOf(it[idName]) === textOf(id));

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { signedInApp } from '../testing/signedInApp';
+import { addToTeam } from './addToTeam';
+
+test('a patient whom the hospital has added without answering is not added twice', async () => {
+  const { app, hospital } = await signedInApp();
+  const choice = {
+    selected_facility_name: 'General Hospital',
+    selected_service_cd: 21,
+    selected_service_name: 'Medicine',
+    selected_team_id: 32,
+    selected_team_name: 'Medicine B',
+    selected_sub_team_id: 32,
+    selected_sub_team_name: null,
+  };
+  const patient = { person_id: 5101, encntr_id: 6101, patient_name: 'ABERNALD, RUTH' };
+  const add = () =>
+    addToTeam(
+      app,
+      patient,
+      choice,
+      { isPrimary: false, isConsult: false },
+      { component: 'Test', action: 'add patient' },
+    );
+  await hospital.fail('/add_pt/add', { lost: true });
+  const cutOff = await hospital.fail('/pt_list/pt/check_exists', { cut: true });
+  expect(await add()).toBe(false);
+  await expect.element(page.getByText('ABERNALD, RUTH may not be on Medicine - Medicine B.')).toBeVisible();
+  await cutOff();
+  expect(await add()).toBe(true);
+  expect(await hospital.received('/add_pt/add')).toHaveLength(1);
+});
