@@ -172,7 +172,15 @@ export const sessionHandlers = {
     ...hospital.data.config,
   }),
 
-  '/user/prefs/get': ({ user_id }, hospital) => hospital.user(user_id).prefs,
+  /** Also asked of colleagues, who may use no phone here. */
+  '/user/prefs/get': ({ user_id }, hospital) => {
+    const colleague = hospital.data.clinicians.find(({ userId }) => userId === user_id);
+    const isUser = hospital.data.users.some(({ userId }) => userId === user_id);
+    return {
+      ...(colleague && !isUser ? { full_name: colleague.fullName } : hospital.user(user_id).prefs),
+      mobile_messaging_enabled_ind: colleague?.messaging === false ? 0 : 1,
+    };
+  },
 
   '/user/prefs/update': ({ user_id, ...prefs }, hospital) => {
     Object.assign(hospital.user(user_id).prefs, prefs);

@@ -125,6 +125,8 @@ export interface UserPrefs {
   mobile_auth_use_biometrics_to_authenticate?: Flag;
   mobile_auth_use_biometric_backup_to_authenticate?: Flag;
   daxel_mobile_messaging_enabled?: Flag;
+  /** Whether the app's messages reach the user: also asked of colleagues. */
+  mobile_messaging_enabled_ind?: Flag;
   /** The application server's record of the user, added at sign-in. */
   ext?: UserRecord;
 }

@@ -7,10 +7,9 @@ import {
   type PatientTeamCoverage,
   readCoverage,
 } from '../contacts/coverage';
-import { ComponentBase, type ComponentDefaults, type ComponentOptions, copyOf } from '../framework';
-import { nameParts } from '../records/records';
-import { screenClass } from '../start';
-import { markup, onActions, onTap } from '../ui';
+import { openContact } from '../contacts/openContact';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { onActions, onTap } from '../ui';
 import '../chart/component.css';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
 import template from './DMHandoffCoverage.html?raw';
@@ -70,33 +69,8 @@ export class DMHandoffCoverage extends ComponentBase<CoverageData> {
   private _contact(teamPosition: number, rolePosition: number): void {
     const { coverage_info, person_id, encntr_id } = this._data;
     const team = coverage_info?.teams[teamPosition];
-    const role = team?.roles[rolePosition];
-    if (!coverage_info || !role) return;
-    if (role.assign_parent_entity_id <= 0 || !role.assign_name) {
-      this.parent.showNotification(
-        markup`<p><b><big>Failed to load the Contact-Provider.</big></b></p><p>No Provider Found.</p><p>If this error persists, please contact IT Services.</p>`,
-        { type: 'error' },
-      );
-      return;
-    }
-    const { patient_name } = coverage_info;
-    const canPage = isOn(role.assign_text_paging_enabled) ? 'YES' : 'NO';
-    const ContactProvider = screenClass('DMContactProvider');
-    const dialog = new ContactProvider(this.parent, {
-      encounter: { person_id, encntr_id, full_name: patient_name, last_name: nameParts(patient_name).last },
-      provider: {
-        person_id: role.assign_parent_entity_id,
-        full_name: role.assign_name,
-        pager: role.assign_pager_number,
-        carrier: role.assign_pager_carrier,
-        pager_verified: canPage,
-        paging_enabled: canPage,
-        addl_contact_info: role.assign_additional_contact_info,
-      },
-      role: copyOf(role),
-      team_id: team.sub_team_id,
-    });
-    void dialog.open();
+    const patient = { person_id, encntr_id };
+    openContact(this.parent, patient, coverage_info?.patient_name ?? '', team, team?.roles[rolePosition]);
   }
 }
 

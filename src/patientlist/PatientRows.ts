@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, KeptRows } from '../framework';
 import { openHandoff } from '../handoff/openHandoff';
-import { type PatientRowRecord, rowKey } from '../records/records';
+import { type PatientListProviderRecord, type PatientRowRecord, rowKey } from '../records/records';
 import { markup, onSwipe, SwipeRows } from '../ui';
 import { DMPatientListItem, type RowSurroundings } from './DMPatientListItem';
 import type { PatientSelection } from './PatientSelection';
@@ -15,6 +15,8 @@ const menuButton = '.k7r-dm-patient-list-item-open-menu';
 /** Where the rows stand, and who carries out what is done to them. */
 export interface RowsOwner extends RowSurroundings, Pick<AnyComponent, 'own' | 'registerChild'> {
   readonly parent: DAXELMobile;
+  /** Those who hold the patients' roles. */
+  readonly providers: readonly PatientListProviderRecord[];
   readonly tasks: Pick<PatientTasks, 'areSaved' | 'tick'>;
   readonly selection: Pick<PatientSelection, 'isOpen' | 'open' | 'close' | 'count' | 'askToRemove'>;
 }

@@ -1,23 +1,30 @@
 import { openHandoff } from '../handoff/openHandoff';
 import type { PatientRowRecord } from '../records/records';
 import { markup, openPopup } from '../ui';
+import { contactsOf, messageContact } from './messageContact';
 import type { RowsOwner } from './PatientRows';
 import { openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';
 
+type Entry = [icon: string, label: string, act: () => void];
+
 /** All that can be done with a patient. */
 export function openRowMenu(
-  list: Pick<RowsOwner, 'parent' | 'tasks' | 'selection' | 'teamLabel'>,
+  list: Pick<RowsOwner, 'parent' | 'tasks' | 'selection' | 'teamLabel' | 'providers'>,
   row: PatientRowRecord,
   closeRow: () => void,
 ): void {
   const { parent, tasks, selection } = list;
   const areSaved = () => tasks.areSaved();
-  const entries: [icon: string, label: string, act: () => void][] = [
+  const contacts = contactsOf(row, list.providers, parent.userId);
+  const entries: Entry[] = [
     ['calendar', 'DC Plan', () => openDischargePlan(parent, row)],
     ['plus', 'Add Task', () => openAddTask(parent, row)],
     ['quickview', 'Open QuickView', () => openHandoff(parent, row, areSaved)],
     ['tasks', 'Open Task List', () => areSaved() && openTaskList(parent, row)],
     ['acuity', 'Set Acuity', () => areSaved() && openAcuity(parent, row)],
+    ...contacts.map(
+      (contact): Entry => ['mail', contact.label, () => void messageContact(parent, row, contact)],
+    ),
     ['remove', 'Remove patient', () => selection.askToRemove(row)],
     ['select', 'Select patients', () => selection.open()],
   ];

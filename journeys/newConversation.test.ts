@@ -1,0 +1,63 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
+import { checkPage, openApp } from './support';
+
+const shown = (page: Page) => page.locator('.ui-active');
+const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name, exact: true });
+
+async function chooseAction(page: Page, patient: string, action: string): Promise<void> {
+  await button(page, new RegExp(`^Actions for ${patient}`))
+    .first()
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
+}
+
+test("from a patient's row a message goes to the primary contact, a role and a service", async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  await chooseAction(page, 'ABERNALD', 'Message Ashgrove, Lena');
+  await button(page, 'Remove ABERNALD, ROSALIND').waitFor();
+  await button(page, 'Choose recipients').click();
+  await shown(page)
+    .getByRole('checkbox', { name: /Kestrelby/ })
+    .waitFor();
+  await checkPage(page, 'recipients-by-name');
+  await button(page, 'Coverage').click();
+  await shown(page).getByText('Coverage for ABERNALD, ROSALIND:').waitFor();
+  await shown(page).getByRole('checkbox', { name: 'Night Coverage' }).first().click();
+  await shown(page).getByRole('checkbox', { name: 'Cardiology' }).click();
+  await checkPage(page, 'recipients-by-coverage');
+  await button(page, 'Save').click();
+  await shown(page).getByPlaceholder('Enter your message...').fill('Potassium 6.1, please call.');
+  await checkPage(page, 'new-conversation');
+  await button(page, 'Send').click();
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await expect
+    .poll(() => hospital.received('/conversation/create'))
+    .toMatchObject([
+      {
+        regarding: [{ parent_entity_name: 'ENCOUNTER', parent_entity_id: 6101 }],
+        participants: [
+          { parent_entity_name: 'PROVIDER', parent_entity_id: 2001 },
+          { parent_entity_name: 'TEAM_ROLE', parent_entity_id: 3153 },
+          { parent_entity_name: 'SERVICE', parent_entity_id: 23 },
+          { parent_entity_name: 'PROVIDER', parent_entity_id: 1001 },
+        ],
+      },
+    ]);
+});
+
+test('a primary contact whom no message would reach is shown with the other ways to reach them', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  for (const entry of ['Message Marisanto, Paula', 'Message Primary Contact']) {
+    await chooseAction(page, 'DELAVECHIA', entry);
+    await page.getByRole('dialog', { name: 'Contact Provider' }).getByText('Pager - Marisanto, Paula').waitFor();
+    await button(page, 'Close').click();
+  }
+  expect(hospital.received('/user/prefs/get').slice(-2)).toMatchObject([
+    { user_id: 2004 },
+    { user_id: 2004 },
+  ]);
+});

@@ -1,0 +1,81 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { newestCopy } from '../app/pageCopies';
+import { tryAsk } from '../app/requests/ask';
+import { isOn } from '../app/requests/reading';
+import { readCoverage } from '../contacts/coverage';
+import { openContact } from '../contacts/openContact';
+import { openNewConversation } from '../conversations/openNewConversation';
+import type { EntityToken } from '../recipients/EntityToken';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
+import { pages } from '../ui';
+
+interface Contact {
+  label: string;
+  role: PatientRoleRecord;
+  recipient: EntityToken;
+}
+
+/** Whom to write to about a patient: the primary contact by name, and whoever covers that role. */
+export function contactsOf(
+  { service, team, roles }: PatientRowRecord,
+  providers: readonly PatientListProviderRecord[],
+  userId: number | null,
+): Contact[] {
+  const role = roles.findLast(({ role_type }) => role_type === 'PRIMARY_CONTACT');
+  if (!role) return [];
+  const { assign_parent_entity_id: id, role_name, team_role_reltn_id } = role;
+  const contact = (label: string, kind: string, id: number, display_name: string): Contact => ({
+    label: `Message ${label}`,
+    role,
+    recipient: { parent_entity_name: kind, parent_entity_id: id, display_name },
+  });
+  const name = providers.findLast(({ person_id }) => person_id === id)?.full_name;
+  return [
+    ...(name && id !== userId ? [contact(name, 'PROVIDER', id, name)] : []),
+    contact('Primary Contact', 'TEAM_ROLE', team_role_reltn_id, `${service} - ${team} - ${role_name}`),
+  ];
+}
+
+/** Begins a conversation about the patient. One that would reach nobody gives way to the contact's pager and telephone. */
+export async function messageContact(
+  app: DAXELMobile,
+  row: PatientRowRecord,
+  { role, recipient }: Contact,
+): Promise<void> {
+  const page = pages.active;
+  const uncover = app.showLoad();
+  const open = await findWay(app, row, role, recipient);
+  uncover();
+  // The user may have gone on without waiting.
+  if (page && newestCopy(page) === pages.active) open?.();
+}
+
+/** Answers what opens the way. Without one the user has been told that it can't be looked up. */
+async function findWay(
+  app: DAXELMobile,
+  row: PatientRowRecord,
+  role: PatientRoleRecord,
+  recipient: EntityToken,
+): Promise<(() => void) | undefined> {
+  const { person_id, encntr_id, patient_name } = row;
+  const asker = { parent: app, className: 'DMPatientListItem' };
+  const options = { action: 'reach the primary contact' };
+  const user_id = role.assign_parent_entity_id;
+  if (user_id > 0 && app.featureEnabled('MESSAGING')) {
+    const holder = await tryAsk(asker, 'messageContact', '/user/prefs/get', { user_id }, options);
+    if (!holder) return undefined;
+    const patient = {
+      parent_entity_name: 'ENCOUNTER',
+      parent_entity_id: encntr_id,
+      display_name: patient_name,
+    };
+    if (isOn(holder.mobile_messaging_enabled_ind))
+      return () => openNewConversation(app, { regarding_list: [patient], participant_list: [recipient] });
+  }
+  const request = { person_id, encntr_id };
+  const reply = await tryAsk(asker, 'messageContact', '/team/coverage/get', request, options);
+  if (!reply) return undefined;
+  const team = readCoverage(reply).teams.find(({ team_id }) => team_id === row.team_id);
+  const covered = team?.roles.find(({ role_id }) => role_id === role.role_id);
+  return () => openContact(app, row, patient_name, team, covered);
+}
