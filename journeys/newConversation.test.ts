@@ -53,7 +53,10 @@ test('a primary contact whom no message would reach is shown with the other ways
   await signIn(page);
   for (const entry of ['Message Marisanto, Paula', 'Message Primary Contact']) {
     await chooseAction(page, 'DELAVECHIA', entry);
-    await page.getByRole('dialog', { name: 'Contact Provider' }).getByText('Pager - Marisanto, Paula').waitFor();
+    await page
+      .getByRole('dialog', { name: 'Contact Provider' })
+      .getByText('Pager - Marisanto, Paula')
+      .waitFor();
     await button(page, 'Close').click();
   }
   expect(hospital.received('/user/prefs/get').slice(-2)).toMatchObject([

@@ -145,8 +145,6 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         select_encounter: true,
         title: 'Select patient',
         sub_header: 'Who is this notification for?',
-        include_team: false,
-        include_service: false,
       },
     );
     const page = picker.render();

@@ -82,8 +82,6 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
         select_encounter: true,
         title: 'Create Conversation',
         sub_header: 'Who is this conversation about?',
-        include_team: false,
-        include_service: false,
       },
     );
     parent.openPage(picker.render(), null, true);

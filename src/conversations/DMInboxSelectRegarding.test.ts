@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import '../screens';
 import type { EncounterSearchRecord } from '../patients/foundPatients';
+import type { EntityToken } from '../recipients/EntityToken';
 import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMInboxSelectRegarding, type RegardingEntity } from './DMInboxSelectRegarding';
@@ -18,7 +20,7 @@ async function openPicker() {
       picks.push(pick);
       app.goBack();
     },
-    { title: 'Select patient', include_team: false, include_service: false },
+    { title: 'Select patient' },
   );
   return { app, hospital, picker, picks, dialog, caller };
 }
@@ -71,4 +73,30 @@ test('after a pick the page opens afresh; without one, as it was left', async ()
   expect(field()).toBeNull();
   expect(tab('Pt List')?.ariaCurrent).toBe('page');
   await expect.poll(() => row('BIRCHLEY')).toBeDefined();
+});
+
+test('a team or a service can be picked where the caller takes one', async () => {
+  const { app } = await signedInApp();
+  app.userPrefs = { facility_list: [{ code: '101,102', name: 'Main Campus' }] };
+  const groups: EntityToken[] = [];
+  const fnGroupSelected = (group: EntityToken) => {
+    groups.push(group);
+    app.goBack();
+  };
+  const caller = document.createElement('div');
+  caller.className = 'ui-page';
+  app.openPage(caller);
+  const picker = new DMInboxSelectRegarding(app, () => {}, { fnGroupSelected });
+  app.openPage(picker.jqDom);
+  await page.getByRole('button', { name: 'Team' }).click();
+  await page.getByRole('button', { name: 'Medicine' }).click();
+  await page.getByRole('checkbox', { name: 'Medicine Gold - Nights' }).click();
+  app.openPage(picker.jqDom);
+  await page.getByRole('button', { name: 'Service' }).click();
+  await page.getByRole('checkbox', { name: 'Surgery' }).click();
+  expect(groups).toEqual([
+    { parent_entity_name: 'TEAM', parent_entity_id: 44, display_name: 'Medicine - Nights' },
+    { parent_entity_name: 'SERVICE', parent_entity_id: 22, display_name: 'Surgery' },
+  ]);
+  expect(pages.active).toBe(caller);
 });

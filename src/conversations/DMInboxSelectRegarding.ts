@@ -1,11 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { endComponentsIn } from '../framework';
-import type { DMPatientSelect } from '../patients/DMPatientSelect';
 import type { EncounterSearchRecord, PatientSearchRecord, PickPatient } from '../patients/foundPatients';
+import type { CoverageKind } from '../recipients/coverageRows';
+import { DMCoverageSelect } from '../recipients/DMCoverageSelect';
 import type { EntityToken } from '../recipients/EntityToken';
+import { openTab } from '../recipients/openTab';
 import { screenClass } from '../start';
 import { markup, pages } from '../ui';
-import './DMInboxSelectRegarding.css';
 
 /** The patient whom something is about. */
 export interface RegardingEntity extends EntityToken, Omit<PatientSearchRecord, 'patient_name' | 'age'> {
@@ -20,16 +21,15 @@ export interface RegardingOptions {
   sub_header?: string;
   include_patient_list?: boolean;
   include_patient_search?: boolean;
-  /** Picking a team or a service is still to come. */
-  include_team: false;
-  include_service: false;
+  /** With it teams and services are offered, too. */
+  fnGroupSelected?(group: EntityToken): void;
 }
 
-export type PickRegarding = (patient: RegardingEntity, encounter: EncounterSearchRecord) => void;
+type PickRegarding = (patient: RegardingEntity, encounter: EncounterSearchRecord) => void;
 
 interface Tab {
   name: string;
-  picker: DMPatientSelect;
+  picker: { render(): HTMLElement; readonly signal: AbortSignal };
 }
 
 /**
@@ -44,7 +44,7 @@ export class DMInboxSelectRegarding {
   constructor(
     readonly parent: DAXELMobile,
     readonly fnEntitySelected: PickRegarding,
-    readonly options: RegardingOptions,
+    readonly options: RegardingOptions = {},
   ) {}
 
   /** The page to open. */
@@ -62,11 +62,11 @@ export class DMInboxSelectRegarding {
           <button type="button" class="ui-icon-button" aria-label="Back"><ui-icon name="back"></ui-icon></button>
           <h1>${typeof title === 'string' ? title : 'Expand Inbox'}</h1>
         </header>
-        <main class="ui-content k7r-dm-regarding">
+        <main class="ui-content">
           <h2>${typeof sub_header === 'string' ? sub_header : 'Show messages concerning a...'}</h2>
           ${
             this._tabs.length > 1 &&
-            markup`<nav class="ui-tabs">${this._tabs.map(({ name }) => markup`<button type="button">${name}</button>`)}</nav>`
+            markup`<nav class="ui-tabs k7r-dm-page-tabs">${this._tabs.map(({ name }) => markup`<button type="button">${name}</button>`)}</nav>`
           }
           ${this._tabs.map(({ name }) => markup`<section aria-label="${name}"></section>`)}
         </main>
@@ -80,53 +80,59 @@ export class DMInboxSelectRegarding {
   }
 
   private _makeTabs(): Tab[] {
-    const { include_patient_list = true, include_patient_search = true, select_encounter } = this.options;
+    const { parent, options } = this;
+    const { include_patient_list = true, include_patient_search = true, select_encounter } = options;
     const PatientSelect = screenClass('DMPatientSelect');
     const tab = (name: string, isList: boolean): Tab => ({
       name,
-      picker: new PatientSelect(this.parent, this._picked, {
+      picker: new PatientSelect(parent, this._picked, {
         ...(select_encounter !== undefined && { select_encounter }),
         show_patient_list: isList,
         show_patient_search: !isList,
       }),
     });
+    const picked = (group: EntityToken) => this._leaveWith(() => options.fnGroupSelected?.(group));
+    const groupTab = (name: string, kind: CoverageKind): Tab => ({
+      name,
+      picker: new DMCoverageSelect(parent, picked, () => {}, {}, [kind]),
+    });
     return [
       ...(include_patient_list ? [tab('Pt List', true)] : []),
       ...(include_patient_search ? [tab('Pt Search', false)] : []),
+      ...(options.fnGroupSelected ? [groupTab('Team', 'TEAM'), groupTab('Service', 'SERVICE')] : []),
     ];
   }
 
   /** What a tab shows is loaded when it is first opened. */
   private _open(page: HTMLElement, index: number): void {
-    for (const [place, button] of page.querySelectorAll('nav > button').entries())
-      button.ariaCurrent = place === index ? 'page' : null;
-    for (const [place, section] of page.querySelectorAll('main > section').entries()) {
-      section.toggleAttribute('hidden', place !== index);
-      const picker = this._tabs[place]?.picker;
-      if (place === index && picker && !section.firstChild) section.append(picker.render());
-    }
+    const section = openTab(page, index);
+    const picker = this._tabs[index]?.picker;
+    if (picker && section && !section.firstChild) section.append(picker.render());
   }
 
   private readonly _picked: PickPatient = (patient, encounter) => {
     const { person_id, patient_name, mrn, gender, birth_dt_tm, race } = patient;
+    const entity: RegardingEntity = {
+      parent_entity_name: 'ENCOUNTER',
+      parent_entity_id: encounter.encntr_id,
+      display_name: patient_name,
+      person_id,
+      mrn,
+      gender,
+      birth_dt_tm,
+      race,
+    };
+    this._leaveWith(() => this.fnEntitySelected(entity, encounter));
+  };
+
+  /** The next time the page opens afresh. */
+  private _leaveWith(hand: () => void): void {
     const page = this._page;
-    this.fnEntitySelected(
-      {
-        parent_entity_name: 'ENCOUNTER',
-        parent_entity_id: encounter.encntr_id,
-        display_name: patient_name,
-        person_id,
-        mrn,
-        gender,
-        birth_dt_tm,
-        race,
-      },
-      encounter,
-    );
+    hand();
     if (!page || page === pages.active) return;
     this._page = undefined;
     this.parent.closePage(page);
     endComponentsIn(page);
     page.remove();
-  };
+  }
 }

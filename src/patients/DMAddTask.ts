@@ -210,8 +210,6 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
         select_encounter: true,
         title: 'Select patient',
         sub_header: 'Who is this conversation about?',
-        include_team: false,
-        include_service: false,
       },
     );
     this.parent.openPage(picker.render(), null, true);

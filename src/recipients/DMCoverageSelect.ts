@@ -33,6 +33,7 @@ const defaults: ComponentDefaults<DMCoverageSelect> = {
     selected_facility: '',
     service_name: '',
   },
+  delayInit: true,
 };
 
 /** Offers those who cover something: a facility's services, their teams, the roles of these, and who holds them. */
@@ -59,7 +60,6 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
       },
     });
     this._services = new CoverageTree(parent, { selections: this._data.selections, select, deselect });
-    this.init();
   }
 
   async _fetchFullCoverage(resolve?: Resolve): Promise<void> {

@@ -38,6 +38,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     const { selections } = this._data;
     this._careTeams = new CoverageTree(parent, { selections, select, deselect });
     const all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
+    all.init(); // they load together
     this.registerChild(all, 'coverage-select');
     this.init();
   }
