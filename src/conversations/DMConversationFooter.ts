@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type Asker, ask } from '../app/requests/ask';
 import { recordOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
+import { findSent } from './findSent';
 import { fitText } from './fitText';
 import {
   type ComposerData,
@@ -14,19 +14,13 @@ import {
 } from './MessageComposer';
 import { encodeMessage } from './messageText';
 import { type ConversationMessage, readMessage } from './records';
-import { tellUnsent } from './unsent';
 
 /** What has been entered, for a composer that takes it over. */
 export interface ReplyDraft extends Pick<ComposerData, 'image_data' | 'video_object'> {
   message_content: string;
   priority_ind: number;
-  /** The reply that has been tried, and may be stored. */
-  attempt: Attempt;
-}
-
-interface Attempt extends Asker {
-  /** The newest message that was known before. */
-  after?: number;
+  /** The newest message that was known before the first try: the reply may be among those that came since. */
+  after: number | undefined;
 }
 
 interface ConversationFooterData extends ComposerData {
@@ -77,19 +71,17 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
   },
 };
 
-const maxMessages = 40;
-
 /** Where the user writes a reply, at the foot of a conversation. */
 export class DMConversationFooter extends MessageComposer<ConversationFooterData> {
-  private _attempt: Attempt;
+  private _after: number | undefined;
 
   constructor(
     parent: DAXELMobile,
     data: Partial<ConversationFooterData>,
-    { attempt, ...draft }: Partial<ReplyDraft> = {},
+    { after, ...draft }: Partial<ReplyDraft> = {},
   ) {
     super('DMConversationFooter', defaults, parent, Object.assign(data, draft));
-    this._attempt = attempt ?? { parent, className: this.className };
+    this._after = after;
     this._data.reply_btn_active = this._data.message_content !== '';
     this.init();
   }
@@ -149,25 +141,22 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   /** Goes on when the page is left meanwhile. */
   private async _sendReply(): Promise<void> {
     const { parent, _data: data } = this;
-    const { message_content, priority_ind, image_data } = data;
-    const video_object = this._handOver();
-    const draft: ReplyDraft = {
-      message_content,
-      priority_ind,
-      image_data,
-      video_object,
-      attempt: this._attempt,
-    };
+    const { message_content, priority_ind, image_data, video_object } = data;
+    this._after ??= data.last_message_id;
+    const draft = { message_content, priority_ind, image_data, video_object, after: this._after };
     const uncover = parent.showLoad();
+    this._isSending = true;
     this.data.reply_btn_active = false;
     const message = await this._create(draft);
+    this._isSending = false;
     uncover();
     if (!message) {
-      this._keep(draft);
+      if (this.signal.aborted) this._tellUnsent(data.title, () => this._reopen(draft));
+      else this.data.reply_btn_active = true;
       return;
     }
     if (video_object) void this._deleteFile(video_object);
-    this._attempt = { parent, className: this.className };
+    this._after = undefined;
     if (!this.signal.aborted) this._clear();
     parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
     // Without a thread nobody else tells the inbox.
@@ -175,14 +164,11 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   }
 
   /** The stored message; nothing when it is not stored, as far as anybody can tell. */
-  private async _create({
-    message_content,
-    priority_ind,
-    attempt,
-  }: ReplyDraft): Promise<ConversationMessage | undefined> {
+  private async _create(draft: ReplyDraft): Promise<ConversationMessage | undefined> {
+    const { message_content, priority_ind, after = 0 } = draft;
     const { parent, _data: data } = this;
     const { conversation_id, title } = data;
-    const failed = 'Failed to send message.';
+    const asker = { parent, className: this.className }; // it goes on when the page is left
     const attachments = await this._upload().catch(() => undefined);
     if (!attachments) return undefined;
     const [attachment] = attachments;
@@ -195,52 +181,24 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       priority_ind,
       ...(attachment && { attachments }),
     };
-    attempt.after ??= data.last_message_id;
     let found: ConversationMessage | undefined;
-    const { isDone, items, reply } = await store(attempt, '_sendReply', '/message/create', message, {
-      items: [{ name: title }],
+    const { isDone, items, reply } = await store(asker, '_sendReply', '/message/create', message, {
+      items: [{ id: conversation_id, name: title }],
       look: async items => {
-        found = await this._find(message_content, message.message_type, attempt.after);
+        const type = message.message_type;
+        found = await findSent(parent, conversation_id, { text: message_content, type, after });
         return found ? items : [];
       },
     });
     if (isDone) return found ?? readMessage(recordOf(reply));
-    if (!this.signal.aborted) tellUndone(parent, failed, items, true);
+    if (!this.signal.aborted) tellUndone(parent, 'Failed to send message.', items, true);
     return undefined;
   }
 
-  /** Looks for the reply among the messages that have come since. Rejects when nobody can tell. */
-  private async _find(text: string, type: string, after = 0): Promise<ConversationMessage | undefined> {
-    const { conversation_id } = this._data;
-    const request = { conversation_id, max_num_messages: maxMessages };
-    const reply = await ask(this.parent, '/conversation/read', request);
-    const messages = reply.message_list.map(readMessage);
-    const known = messages.findIndex(({ message_id }) => message_id === after);
-    if (known < 0 && messages.length === maxMessages) throw new Error('Too much has been written since.');
-    return messages
-      .slice(0, known < 0 ? undefined : known)
-      .find(
-        it =>
-          it.sender_prsnl_id === this.parent.userId &&
-          it.message_type === type &&
-          inOneLine(it.message) === inOneLine(text),
-      );
-  }
-
-  private _keep(draft: ReplyDraft): void {
-    const { parent, _data: data } = this;
-    const { conversation_id, title } = data;
-    const video = draft.video_object;
-    if (!this.signal.aborted) {
-      this._takeBack(video);
-      this.data.reply_btn_active = true;
-      return;
-    }
-    const reopen = () => {
-      const ViewConversation = screenClass('DMViewConversation');
-      parent.openPage(new ViewConversation(parent, conversation_id, draft).render(), null, true);
-    };
-    tellUnsent(parent, title, reopen, () => video && void this._deleteFile(video));
+  private _reopen(draft: ReplyDraft): void {
+    const ViewConversation = screenClass('DMViewConversation');
+    const page = new ViewConversation(this.parent, this._data.conversation_id, draft);
+    this.parent.openPage(page.render(), null, true);
   }
 
   private _clear(): void {
@@ -264,9 +222,4 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     const page = new AddTask(this.parent, { person_id, encntr_id, task_desc }).render();
     this.parent.openPage(page, null, true);
   }
-}
-
-/** Reports store line breaks in their own way. */
-function inOneLine(text: string): string {
-  return text.replace(/(\\n|\s)+/g, ' ').trim();
 }

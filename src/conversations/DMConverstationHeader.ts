@@ -26,7 +26,7 @@ const defaults: ComponentDefaults<DMConverstationHeader> = {
   data: { person_id: null, location: '', service: '', is_all_patient_info_available: false },
 };
 
-/** Says whom a conversation is about, or who takes part in it. */
+/** Says whom a conversation is about, or who takes part in it. The page around knows the way back. */
 export class DMConverstationHeader extends ComponentBase<ConversationHeaderData> {
   constructor(parent: DAXELMobile, data: Pick<ConversationHeaderData, 'regarding' | 'participants'>) {
     super('DMConverstationHeader', defaults, parent, data);
@@ -58,7 +58,6 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
         ].join(' '),
     });
     onActions(header, {
-      back: () => this.parent.goBack(),
       details: () => this.parent.mediator.broadcast('OpenConversationDetails'),
       chart: () => patient && this._openChart(patient.parent_entity_id),
     });

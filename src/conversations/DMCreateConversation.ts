@@ -24,6 +24,7 @@ const defaults: ComponentDefaults<DMCreateConversation> = {
 
 /** The page of a new conversation: about whom it is, for whom, and its first message. Open it as a passing page. */
 export class DMCreateConversation extends ComponentBase<NewConversationPageData> {
+  private readonly _composer: DMCreateConversationFooter;
   /** About whom it was before. */
   private _formerPatient: EntityToken | undefined;
 
@@ -41,8 +42,8 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
       encounterId: () => this._data.regarding_list[0]?.parent_entity_id ?? null,
     });
     this.registerChild(recipients, 'select-provider');
-    const composer = new DMCreateConversationFooter(parent, this.data, null, fnConvoStarted);
-    this.registerChild(composer, 'dm-create-conversation-footer');
+    this._composer = new DMCreateConversationFooter(parent, this.data, null, fnConvoStarted);
+    this.registerChild(this._composer, 'dm-create-conversation-footer');
     this.init();
   }
 
@@ -54,10 +55,10 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
       not_patient_specific,
       show_required_regarding_legend,
     });
-    onActions(page, { back: () => this._goBack(), 'choose-patient': () => this._choosePatient() });
+    onActions(page, { back: () => this._composer.leave(), 'choose-patient': () => this._choosePatient() });
     page.addEventListener('backkey', press => {
       press.preventDefault();
-      this._goBack();
+      this._composer.leave();
     });
     const box = part(page, patientBox, HTMLElement);
     onTokenRemoved(box, () => this._removeRegarding());
@@ -109,19 +110,6 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
       markup`<p>The conversation is now about <b>${patient.display_name}</b>.</p><p>Shall it still go to <b>${names}</b>?</p>`,
       true,
       isMeant => isMeant && data.participant_list.push(...chosen),
-    );
-  }
-
-  private _goBack(): void {
-    const { parent, _data: data } = this;
-    if (!data.message && !data.image_data && !data.video_object) {
-      parent.goBack();
-      return;
-    }
-    parent.showConfirm(
-      'Would you like to discard this message?',
-      true,
-      isMeant => isMeant && parent.goBack(),
     );
   }
 }

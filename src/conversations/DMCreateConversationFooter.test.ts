@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { DMCreateConversationFooter } from './DMCreateConversationFooter';
 import type { NewConversationPageData } from './NewConversationPageData';
@@ -64,4 +65,23 @@ test('what is missing is marked, and nothing is sent', async () => {
   await message.fill('Hello');
   await expect.element(legend).not.toBeVisible();
   expect(await hospital.received('/conversation/create')).toEqual([]);
+});
+
+test.each([
+  ['is refused', { status: 400, times: 1 }, 2],
+  ['gets no answer', { lost: true, times: 1 }, 1],
+])('a first message that %s is not lost, and not there twice', async (_what, failure, sent) => {
+  const entered = { participant_list: [nurse], not_patient_specific: true };
+  const { hospital, started, message, send } = await open(entered);
+  await hospital.fail('/conversation/create', failure);
+  const cut = 'lost' in failure ? await hospital.fail('/conversation/read', { cut: true }) : () => {};
+  await message.fill('Can you take my pager?');
+  await send.click();
+  await page.getByRole('button', { name: 'Open message' }).click();
+  await cut();
+  await expect.element(message).toHaveValue('Can you take my pager?');
+  await expect.element(page.getByRole('button', { name: 'Remove Nurse, Sample' })).toBeVisible();
+  await send.click();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  expect(await hospital.received('/conversation/create')).toHaveLength(sent);
 });

@@ -1,9 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { Asker } from '../app/requests/ask';
-import { store, tellUndone } from '../app/requests/store';
+import type { RequestOf } from '../app/requests/Resources';
+import { store } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
+import { screenClass } from '../start';
+import { findCreated, newestMessages } from './findCreated';
 import { composerDefaults, composerTemplate, type MenuEntry, MessageComposer } from './MessageComposer';
-import { encodeMessage } from './messageText';
+import { decodeMessage, encodeMessage } from './messageText';
 import type { NewConversationPageData } from './NewConversationPageData';
 import { type ConversationRecord, readConversation } from './records';
 
@@ -105,24 +107,53 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     return participant_list.length > 0 && message !== '' && this._hasRegarding;
   }
 
+  /** The page is left as soon as the attachment has been taken. */
   private async _createConvo(): Promise<void> {
     const { parent } = this;
     const uncover = parent.showLoad();
+    this._isSending = true;
     const attachments = await this._upload().catch(() => undefined);
     uncover();
-    if (!attachments) return;
-    const request = this._request(attachments);
-    const video = this._handOver();
-    parent.goBack();
+    const page = this.jqDom.closest<HTMLElement>('.ui-page');
+    if (attachments && page) parent.closePage(page);
     const uncoverBelow = parent.showLoad();
-    const asker: Asker = { parent, className: this.className };
-    const { isDone, items, reply } = await store(asker, '_createConvo', '/conversation/create', request, {
-      items: [{ name: this._title }],
-    });
+    const conversation = attachments && (await this._store(this._request(attachments)));
     uncoverBelow();
-    if (video) void this._deleteFile(video);
-    if (isDone) this.fnConvoStarted(readConversation(reply));
-    else tellUndone(parent, 'Failed to send message.', items, false);
+    this._isSending = false;
+    const { video_object } = this._data;
+    if (conversation) {
+      if (video_object) void this._deleteFile(video_object);
+      this.fnConvoStarted(conversation);
+    } else if (this.signal.aborted) this._tellUnsent(this._title, () => this._reopen());
+  }
+
+  /** Nothing when the server doesn't have it, as far as anybody can tell. */
+  private async _store(request: RequestOf<'/conversation/create'>): Promise<ConversationRecord | undefined> {
+    const { parent, _title: name } = this;
+    const asker = { parent, className: this.className };
+    const { message, message_type: type } = request.first_message;
+    const text = decodeMessage(message);
+    const encntr_id = request.regarding[0]?.parent_entity_id;
+    // Without a connection nothing has been sent yet: that is certain.
+    const before = this._data.known_before ?? (await newestMessages(parent).catch(() => undefined));
+    if (!before) return undefined;
+    this._data.known_before = before;
+    let found: ConversationRecord | undefined;
+    const { isDone, reply } = await store(asker, '_createConvo', '/conversation/create', request, {
+      items: [{ name }],
+      look: async items => {
+        found = await findCreated(parent, before, { text, type, encntr_id });
+        return found ? items : [];
+      },
+    });
+    return isDone ? (found ?? readConversation(reply)) : undefined;
+  }
+
+  private _reopen(): void {
+    const { parent, fnConvoStarted, _data: entered } = this;
+    const CreateConversation = screenClass('DMCreateConversation');
+    const page = new CreateConversation(parent, parent.jqInboxPage, fnConvoStarted, entered);
+    parent.openPage(page.render(), null, true);
   }
 
   /** For whom it is, or about whom. */

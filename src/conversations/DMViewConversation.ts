@@ -13,7 +13,7 @@ import {
   type Resolve,
   renderTemplate,
 } from '../framework';
-import { pages } from '../ui';
+import { onActions, pages } from '../ui';
 import { ConversationDetails } from './ConversationDetails';
 import { DMConversationFooter, type ReplyDraft } from './DMConversationFooter';
 import { DMConverstationHeader } from './DMConverstationHeader';
@@ -134,6 +134,11 @@ export class DMViewConversation extends ComponentBase {
   protected override _render(): HTMLElement {
     const page = this._named(this.renderTemplate('k7r_tpl_dm_messaging_view_convo_page'));
     page.querySelector('main')?.append(this._more.element, this._rows.element);
+    onActions(page, { back: () => this._footer?.leave() });
+    page.addEventListener('backkey', press => {
+      press.preventDefault();
+      this._footer?.leave();
+    });
     this._showRows();
     return page;
   }
@@ -301,8 +306,9 @@ export class DMViewConversation extends ComponentBase {
   private _noteScroll(): void {
     if (pages.active !== this.jqDom) return;
     const { scrollHeight } = document.documentElement;
+    const wasNearEnd = this._isNearEnd;
     this._isNearEnd = scrollY + innerHeight >= scrollHeight - nearEnd;
-    this._seenMostRecent();
+    if (!wasNearEnd) this._seenMostRecent();
   }
 
   private _keepEndInSight(): void {

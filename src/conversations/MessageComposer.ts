@@ -6,6 +6,7 @@ import { markup, onActions, openPopup } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
 import './MessageComposer.css';
 import template from './MessageComposer.html?raw';
+import { tellUnsent } from './unsent';
 
 /** A message has one attachment at most: a photo or a video. */
 export interface ComposerData extends RecordVideoData {
@@ -41,6 +42,8 @@ export const composerDefaults = {
 /** Where a message is written: its text, a photo or a video, and "Send". What becomes of it is the derived class's. */
 export abstract class MessageComposer<D extends ComposerData = ComposerData> extends ComponentBase<D> {
   readonly recordVideoButton: DMRecordVideoButton;
+  /** What is being sent needs its page no more. */
+  protected _isSending = false;
   /** The files on the phone that end with this composer. */
   private readonly _recorded = new Set<RecordedVideo>();
 
@@ -83,7 +86,25 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   }
 
   protected override _destroy(): void {
-    for (const video of this._recorded) this._deleteFile(video);
+    const { session } = this.parent;
+    const sent = this._isSending && this._data.video_object;
+    // What is being sent is needed until it is stored or given up.
+    for (const video of this._recorded)
+      if (video === sent) session.own(() => this._recorded.has(video) && void this._deleteFile(video));
+      else void this._deleteFile(video);
+  }
+
+  /** Goes back from the page around, once the user is sure about what has not been sent. */
+  leave(): void {
+    const { parent, _data: data } = this;
+    const { text } = this._view();
+    if (this._isSending || !(text || data.image_data || data.video_object)) parent.goBack();
+    else
+      parent.showConfirm(
+        'Would you like to discard this message?',
+        true,
+        isMeant => isMeant && parent.goBack(),
+      );
   }
 
   /** The first of the videos that have just been recorded. */
@@ -96,16 +117,18 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     resolve();
   }
 
-  /** What "Send" has taken along stays on the phone until it is stored, also when the page is left. */
-  protected _handOver(): RecordedVideo | null {
-    const { video_object } = this._data;
-    if (video_object) this._recorded.delete(video_object);
-    return video_object;
-  }
-
-  /** What could not be sent ends with this composer again. */
-  protected _takeBack(video: RecordedVideo | null): void {
-    if (video) this._recorded.add(video);
+  /** Tells that the message was not sent although its page has been left. `reopen` hands all that was entered to a new one. */
+  protected _tellUnsent(title: string, reopen: () => void): void {
+    const { video_object: video } = this._data;
+    tellUnsent(
+      this.parent,
+      title,
+      () => {
+        this._recorded.clear(); // the new composer has them
+        reopen();
+      },
+      () => video && void this._deleteFile(video),
+    );
   }
 
   /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */

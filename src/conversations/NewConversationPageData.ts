@@ -1,4 +1,5 @@
 import type { EntityToken } from '../recipients/EntityToken';
+import type { NewestMessages } from './findCreated';
 import type { ComposerData } from './MessageComposer';
 
 /** What is entered for a new conversation: one record for its page and the composer at its foot. */
@@ -17,4 +18,6 @@ export interface NewConversationPageData extends ComposerData {
   private_convo: boolean;
   show_required_field_legend: boolean;
   message_is_not_empty: boolean;
+  /** What the conversations held before the first try to send: this one may be among those that have changed since. */
+  known_before?: NewestMessages;
 }

@@ -2,6 +2,7 @@ import { type Phone, phone, phoneError, secrets } from '../phone';
 import { dismissTopLayer, pages } from '../ui';
 import { screenClass } from './classes';
 import { DMRemoteCodeLoading } from './DMRemoteCodeLoading';
+import { deleteLeftRecordings } from './deleteLeftRecordings';
 import { loadScreens } from './loadScreens';
 import { withoutData } from './monitoring';
 import { PushNotificationRegistration } from './PushNotificationRegistration';
@@ -41,6 +42,7 @@ export class StartUp {
     window.deviceReady = true;
     this.onResume(); // the phone may have closed the app while it was in the background
     new PushNotificationRegistration().initializePushNotificationListener();
+    void deleteLeftRecordings(shell);
     // A site that forbids screenshots says so when its profile is registered.
     shell.preventScreenshots(false);
     try {
