@@ -23,7 +23,7 @@ async function openList(features?: string[], username = 'demo'): Promise<App> {
 
 test('the tabs count patients, what a search leaves of them, and tasks; and lead to the inbox and back', async () => {
   const { page, hospital } = await openList();
-  await page.getByText('ABERNALD').waitFor();
+  await page.locator('.ui-active').getByText('ABERNALD').waitFor();
   const all = await page.locator('.k7r-dm-patient-name').count();
   const allCounted = new RegExp(`Pt List\\s*\\(${all}\\)`);
   await tab(page, allCounted).waitFor();

@@ -39,6 +39,7 @@ import fileLines from '@fortawesome/fontawesome-free/svgs/solid/file-lines.svg?r
 import fileMedical from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg?raw';
 import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
 import fingerprint from '@fortawesome/fontawesome-free/svgs/solid/fingerprint.svg?raw';
+import flask from '@fortawesome/fontawesome-free/svgs/solid/flask.svg?raw';
 import floppyDisk from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
 import gripVertical from '@fortawesome/fontawesome-free/svgs/solid/grip-vertical.svg?raw';
@@ -59,6 +60,7 @@ import moon from '@fortawesome/fontawesome-free/svgs/solid/moon.svg?raw';
 import pager from '@fortawesome/fontawesome-free/svgs/solid/pager.svg?raw';
 import paperPlane from '@fortawesome/fontawesome-free/svgs/solid/paper-plane.svg?raw';
 import pen from '@fortawesome/fontawesome-free/svgs/solid/pen.svg?raw';
+import penToSquare from '@fortawesome/fontawesome-free/svgs/solid/pen-to-square.svg?raw';
 import pencil from '@fortawesome/fontawesome-free/svgs/solid/pencil.svg?raw';
 import phone from '@fortawesome/fontawesome-free/svgs/solid/phone.svg?raw';
 import play from '@fortawesome/fontawesome-free/svgs/solid/play.svg?raw';
@@ -132,6 +134,7 @@ addIcons({
   inbox,
   information: circleInfo,
   key,
+  laboratory: flask,
   leave: rightFromBracket,
   letters: arrowDownAZ,
   list,
@@ -168,6 +171,7 @@ addIcons({
   search: magnifyingGlass,
   select: squareCheck,
   send: paperPlane,
+  sign: penToSquare,
   sun,
   tasks: listCheck,
   team: users,

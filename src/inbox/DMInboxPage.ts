@@ -1,36 +1,80 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch } from '../framework';
+import type { DMNavFooter } from '../navigation/DMNavFooter';
+import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
-import { markup } from '../ui';
+import { DMInboxHeader } from './DMInboxHeader';
+import { DMInboxList } from './DMInboxList';
+import template from './DMInboxPage.html?raw';
 
 interface InboxPageData {
-  is_inbox_opened_as_quick_notification_viewer?: boolean;
+  is_inbox_opened_as_quick_notification_viewer: boolean;
   /** Changes with each tap on a notification, whatever its value. */
-  is_inbox_opened_by_pressed_notification?: boolean;
+  is_inbox_opened_by_pressed_notification: boolean;
 }
 
-/** The place of the inbox page, which is still to come. */
-export class DMInboxPage {
-  private readonly _page = markup`
-    <div class="ui-page" location_hash="inbox">
-      <header class="ui-header"><h1>Inbox</h1></header>
-      <main class="ui-content"><p>This page is not part of this version yet.</p></main>
-    </div>`.toElement();
+const defaults: ComponentDefaults<DMInboxPage> = {
+  tagName: 'inbox-container',
+  templates: { k7r_tpl_dm_inbox_container: template },
+  loadingTemplate: loadingPage,
+  delayInit: true,
+  dataBindings: { is_inbox_opened_by_pressed_notification: { methods: ['_showTapped'], after: true } },
+  data: {
+    is_inbox_opened_as_quick_notification_viewer: false,
+    is_inbox_opened_by_pressed_notification: false,
+  },
+};
 
-  constructor(
-    readonly parent: DAXELMobile,
-    readonly data: InboxPageData = {},
-  ) {
+/** The second main page: what waits for the user. */
+export class DMInboxPage extends ComponentBase<InboxPageData> {
+  readonly inboxList: DMInboxList;
+  private readonly _header: DMInboxHeader;
+  private readonly _footer: DMNavFooter;
+  private _navPanel: DMNavPanel | undefined;
+
+  constructor(parent: DAXELMobile, data?: Partial<InboxPageData>) {
+    super('DMInboxPage', defaults, parent, data);
+    const list = new DMInboxList(parent);
+    this.inboxList = list;
+    this.registerChild(list, 'inbox-list');
+    this._header = new DMInboxHeader(parent, this, list);
+    this.registerChild(this._header, 'inbox-header');
     const NavFooter = screenClass('DMNavFooter');
-    this._page.append(new NavFooter(parent, {}, { selected_page: 'INBOX' }).render());
+    this._footer = new NavFooter(parent, list, { selected_page: 'INBOX' });
+    this.registerChild(this._footer, 'inbox-footer');
+    const onNewUnreadItemsCount = (unread_items_count: number, important_ind: number) =>
+      void Object.assign(this._footer.data, { unread_items_count, important_ind });
+    parent.mediator.add('DMInboxPage', { onNewUnreadItemsCount }, this);
+    watch(list.data, () => this._tellFooter(), { batch: true, signal: this.signal });
   }
 
-  render(): HTMLElement {
-    return this._page;
+  /** Few open it here: it is built for the first who does. */
+  openPanel(): void {
+    if (!this._navPanel) {
+      const NavPanel = screenClass('DMNavPanel');
+      this._navPanel = new NavPanel(this.parent, 'INBOX');
+      this._navPanel.render();
+    }
+    this._navPanel.openPanel();
   }
 
-  async whenReady(): Promise<void> {}
+  protected override _render(): HTMLElement {
+    return this.renderTemplate('k7r_tpl_dm_inbox_container');
+  }
 
-  destroy(): void {
-    this._page.remove();
+  private _tellFooter(): void {
+    const { is_refreshing, message, message_folder_selected, checked_inbox_items } = this.inboxList._data;
+    Object.assign(this._footer.data, {
+      is_inbox_page_refreshing_list: is_refreshing || message === 'loading',
+      message_folder_selected,
+      checked_inbox_items,
+      is_at_least_an_inbox_item_checked: checked_inbox_items.length > 0,
+    });
+  }
+
+  /** Alerts are in "notify", whatever was shown, searched or filtered before. */
+  _showTapped(resolve: Resolve): void {
+    this.inboxList.open('notify');
+    resolve();
   }
 }

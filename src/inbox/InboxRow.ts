@@ -128,6 +128,11 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
     return nameOf(this.patient);
   }
 
+  showCheck(): void {
+    const box = this.jqDom.querySelector<HTMLInputElement>('.k7r-dm-inbox-box > input');
+    if (box) box.checked = this.list.isChecked(this._data);
+  }
+
   /** The button that opens the patient's chart, where there is one. */
   protected get quickView(): RowAction[] {
     const { encntr_id, person_id } = this.patient;

@@ -1,5 +1,6 @@
 import type { Notice } from '../app/MediatorEvents';
 import type { ConversationRecord } from '../conversations/records';
+import type { InboxCriteria } from './criteria';
 
 /** The server's record inside a notification. The rest of it depends on the type. */
 export interface PushNotificationPayload {
@@ -32,11 +33,30 @@ declare module '../app/MediatorEvents' {
 
     /** Shows only the unread critical results. */
     InboxCriticalBannerClicked: Notice<[filter: 'CRITICAL_RESULT_UNREAD']>;
+    SearchInInboxList: Notice<[text: string]>;
+    FilterInboxList: Notice<[filter: InboxCriteria['filter_type']]>;
+    SortInboxList: Notice<[type: InboxCriteria['sort_type'], direction: InboxCriteria['sort_direction']]>;
+    RemovedFilterFromInboxBanner: Notice;
+
+    // What was done to one of its items.
+    RefreshInboxMessageCenter: Notice;
+    DismissedReminder: Notice<[reminderId: number]>;
+    TagIndicatorChanged: Notice<[reminderId: number, value: number]>;
+    RejectedOrCosignedOrder: Notice<[orderId: number]>;
+    /** Without `isGone` it has only changed. */
+    MessageCenterItemDeleted: Notice<[taskId: number, isGone?: boolean]>;
+    /** A message has been answered. */
+    MessageCenterItemUpdated: Notice;
+
+    /** The row of this item opens it. */
+    OpenConversation: Notice<[conversationId: number]>;
+    OpenReminder: Notice<[reminderId: number]>;
 
     // What was done to several items of the inbox at once.
     RejectedOrCosignedBatchOrder: Notice<[orderIds: number[]]>;
     MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;
     MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
+    MessageCenterEndorsedItems: Notice<[items: { id: number }[]]>;
     RejectedDocumentsMessageCenterItemsInBatch: Notice<[items: { event_id: number }[]]>;
     NotifyItemsUpdatedInBatch: Notice<
       [items: { reminder_id: number; data: { read_ind: number; dismissed_ind: number } }[]]

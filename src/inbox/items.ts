@@ -1,6 +1,8 @@
 import type { ConversationRecord } from '../conversations/records';
 import type { MessageCenterItem } from '../messagecenter/records';
+import { readDate } from '../records/dates';
 import type { ReminderRecord, ReminderRegarding } from '../reminders/records';
+import type { InboxCriteria } from './criteria';
 
 /** What the inbox lists: alerts and conversations in the folder "notify", the health record's items in the others. */
 export type InboxItem = ReminderRecord | ConversationRecord | MessageCenterItem;
@@ -18,6 +20,24 @@ export function itemKey(item: InboxItem): string {
   if (isReminder(item)) return `reminder-${item.reminder_id}`;
   if (isConversation(item)) return `conversation-${item.conversation_id}`;
   return item.order_id > 0 ? `order-${item.order_id}` : `task-${item.task_id}`;
+}
+
+export function isSameItem(item: InboxItem, other: InboxItem | undefined): boolean {
+  return other !== undefined && itemKey(item) === itemKey(other);
+}
+
+function timeOf(item: InboxItem): number {
+  const text = isReminder(item)
+    ? item.reminder_dt_tm
+    : isConversation(item)
+      ? item.last_message.sent_dt_tm
+      : item.creation_dt_tm;
+  return readDate(text)?.getTime() ?? 0;
+}
+
+export function compareByDate({ sort_direction }: Pick<InboxCriteria, 'sort_direction'>) {
+  const sign = sort_direction === 'ASC' ? 1 : -1;
+  return (item: InboxItem, other: InboxItem) => sign * (timeOf(item) - timeOf(other));
 }
 
 /** Whom an item is about; of somebody unknown, or of nobody, all members are empty. */

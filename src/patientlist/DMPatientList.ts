@@ -9,6 +9,7 @@ import { closeToast, markup, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
+import { openSortPopup } from '../navigation/openSortPopup';
 import {
   isSameRecord,
   type PatientListProviderRecord,
@@ -25,7 +26,6 @@ import { DMPatientTaskList } from './DMPatientTaskList';
 import type { PatientListNotes } from './events';
 import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
 import { logSeenPatients } from './logSeenPatients';
-import { openSortPopup } from './openSortPopup';
 import type { OptionMenuConfig } from './options';
 import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';

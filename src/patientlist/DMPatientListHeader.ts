@@ -6,9 +6,11 @@ import type { AvailabilityStatus } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
+import { SearchField } from '../navigation/SearchField';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
+import '../navigation/mainHeader.css';
 import './DMPatientListHeader.css';
 import type { TeamInfoRecord } from '../records/records';
 import template from './DMPatientListHeader.html?raw';
@@ -16,7 +18,6 @@ import { DMPatientListViewSelect, type ViewSelectData } from './DMPatientListVie
 import type { PatientListNotes } from './events';
 import { dischargeFilterFaces, sortFace, taskFilterFaces } from './headerFaces';
 import { pendingNotice } from './PatientTasks';
-import { SearchField } from './SearchField';
 import { notMemberNotice, readOnlyTeams } from './selection';
 import { type PatientSortKey, readPatientOrder, type SortDirection } from './sorting';
 import type { TaskSortKey } from './taskEntries';
@@ -87,7 +88,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   /** Whether it is yet to come for the teams that the user has now. */
   private _isTeamInfoDue = true;
   patient_list_has_pending_changes = false;
-  private readonly _search = new SearchField(this, text => {
+  private readonly _search = new SearchField(this, 1000, text => {
     this._startAtTop(text !== '');
     this._searchFor(text);
   });

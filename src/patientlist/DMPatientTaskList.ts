@@ -6,10 +6,10 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
+import { openSortPopup } from '../navigation/openSortPopup';
 import { type PatientRowRecord, teamLabels } from '../records/records';
 import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
-import { openSortPopup } from './openSortPopup';
 import { type PatientTasks, stillTicked } from './PatientTasks';
 import type { SortDirection } from './sorting';
 import {

@@ -10,4 +10,5 @@ export * from './K7R_Analytics_Logger';
 export { loadScreens } from './loadScreens';
 export * from './monitoring';
 export * from './PushNotificationRegistration';
+export { processedNotifications } from './processedNotifications';
 export type { Settings } from './Settings';

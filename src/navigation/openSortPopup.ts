@@ -1,7 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { closePopup, markup } from '../ui';
 import './openSortPopup.css';
-import type { SortDirection } from './sorting';
+
+type SortDirection = 'ASC' | 'DSC';
 
 export interface SortPopupOptions<Key extends string> {
   title: string;

@@ -2,26 +2,24 @@ import { part } from '../app/part';
 import type { AnyComponent } from '../framework';
 import { enhance, markup } from '../ui';
 
-const typingPause = 1000;
-
 /**
- * The header's search field. It stays one and the same element, so that no redraw takes its text, its caret or
- * the phone's keyboard.
+ * The search field in the header of a main page. It stays one and the same element, so that no redraw takes its text,
+ * its caret or the phone's keyboard.
  */
 export class SearchField {
   readonly element = markup`
     <div class="k7r-dm-search-field" role="search" hidden>
-      <input type="search" id="k7r-dm-patient-list-table-input" class="ui-input" enterkeyhint="search"
-        autocomplete="off" autocapitalize="off" spellcheck="false" data-clearable>
+      <input type="search" class="ui-input" enterkeyhint="search" autocomplete="off" autocapitalize="off" spellcheck="false" data-clearable>
     </div>`.toElement();
   private readonly _input = part(this.element, 'input', HTMLInputElement);
   private _stopWaiting = () => {};
   /** What was last searched for; the field may have been emptied since. */
   private _searchedFor = '';
 
-  /** `onSearch` runs when the typing pauses, and at once when a search is closed. */
+  /** `onSearch` runs when the typing pauses for so many milliseconds, and at once when a search is closed. */
   constructor(
     owner: AnyComponent,
+    typingPause: number,
     private readonly _onSearch: (text: string) => void,
   ) {
     enhance(this.element);

@@ -1,0 +1,172 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import type { AvailabilityStatus } from '../app/sessionResources';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import type { DMNavPanel } from '../navigation/DMNavPanel';
+import { openSortPopup } from '../navigation/openSortPopup';
+import { SearchField } from '../navigation/SearchField';
+import { markup, onActions, openPopup } from '../ui';
+import '../navigation/mainHeader.css';
+import { filterOptions, sortOptions, storeFilter, storeSort } from './criteria';
+import template from './DMInboxHeader.html?raw';
+import type { DMInboxList, InboxListData } from './DMInboxList';
+import type { InboxFilter } from './resources';
+
+interface InboxHeaderData extends InboxListData {
+  search_enabled: boolean;
+  availability_status: AvailabilityStatus | undefined;
+}
+
+const left = ['.k7r-jq-dm-header-left'];
+const right = ['.k7r-jq-dm-header-right'];
+
+const defaults: ComponentDefaults<DMInboxHeader> = {
+  tagName: 'inbox-header',
+  templates: { k7r_tpl_dm_inbox_header: template },
+  uiBindings: {
+    checked_inbox_items: left,
+    availability_status: left,
+    message_folder_selected: right,
+    search_enabled: right,
+    filter_type: right,
+    sort_type: right,
+    sort_direction: right,
+    hide_scroll_button: right,
+    is_refreshing: ['.k7r-jq-dm-header-banner'],
+  },
+  dataBindings: { search_text: { methods: ['_endSearch'] } },
+  data: { search_enabled: false },
+};
+
+/** The bar above the inbox: order, search and filter, and how many items are ticked. It shares the list's record. */
+export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
+  private readonly _search = new SearchField(this, 1300, text =>
+    this.parent.mediator.broadcast('SearchInInboxList', [text]),
+  );
+  private readonly _actions: Record<string, () => void> = {
+    menu: () => this._navPanel.openPanel(),
+    sort: () => this._openSortInboxDialog(),
+    search: () => this._toggleSearch(),
+    filter: () => this._openFilters(),
+    refresh: () => this.parent.mediator.broadcast('RefreshInboxList'),
+    top: () => scrollTo({ top: 0, behavior: 'smooth' }),
+  };
+
+  constructor(
+    parent: DAXELMobile,
+    private readonly _navPanel: Pick<DMNavPanel, 'openPanel'>,
+    private readonly _inboxList: Pick<DMInboxList, 'checkAllInboxItems' | 'isAllChecked' | 'data'>,
+  ) {
+    super('DMInboxHeader', defaults, parent, _inboxList.data);
+    this.data.availability_status = parent.userPrefs.availability_status;
+    this._search.label = 'Search in list';
+    const onAvailabilityStatusChanged = (status: AvailabilityStatus) => {
+      this.data.availability_status = status;
+    };
+    parent.mediator.add('DMInboxHeader', { onAvailabilityStatusChanged }, this);
+    this.init();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_inbox_header', this._buildDataOptionsTpl());
+    if (parts) return element;
+    part(element, '.k7r-jq-dm-header-center', HTMLElement).append(this._search.element);
+    onActions(element, this._actions);
+    element.addEventListener('change', ({ target }) => {
+      if (target instanceof HTMLInputElement && target.type === 'checkbox')
+        this._inboxList.checkAllInboxItems(target.checked);
+    });
+    return element;
+  }
+
+  _buildDataOptionsTpl() {
+    const { _data: data } = this;
+    const sort = sortOptions.find(({ sort_type }) => sort_type === data.sort_type);
+    const isAscending = data.sort_direction === 'ASC';
+    return {
+      ...data,
+      selected: data.checked_inbox_items.length,
+      all_inbox_items_selected: this._inboxList.isAllChecked,
+      is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
+      is_notify: data.message_folder_selected === 'notify',
+      filter: filterOptions.find(({ filter_type }) => filter_type === data.filter_type)?.button_label,
+      sort: {
+        icon: sort?.icon,
+        caret: isAscending ? 'caret-up' : 'caret-down',
+        order: `${sort?.label} ${isAscending ? 'ascending' : 'descending'}`,
+      },
+    };
+  }
+
+  /** Whether a search was open. */
+  closeSearch(): boolean {
+    const isOpen = this._data.search_enabled;
+    if (isOpen) this._toggleSearch();
+    return isOpen;
+  }
+
+  private _toggleSearch(): void {
+    const isOpening = !this._data.search_enabled;
+    this.data.search_enabled = isOpening;
+    if (isOpening) {
+      this._search.open();
+      return;
+    }
+    const wasTyping = this._search.element.contains(document.activeElement);
+    this._search.close();
+    this.flush();
+    if (wasTyping) part(this.jqDom, '#k7r-dm-inbox-search', HTMLElement).focus();
+  }
+
+  /** The list shows all again, as after a change of folder: the text must not stay. */
+  _endSearch(resolve: Resolve): void {
+    if (this._data.search_text === '' && this._search.text !== '') this.closeSearch();
+    resolve();
+  }
+
+  _openSortInboxDialog(): void {
+    const { parent } = this;
+    const { sort_type, sort_direction } = this._data;
+    openSortPopup(parent, {
+      title: 'Inbox List Sort',
+      question: 'How would you like to sort the inbox list?',
+      group: 'inbox-list-sort',
+      idPrefix: 'k7r-inbox-',
+      buttonClass: 'k7r-jq-inbox-sort',
+      choices: sortOptions.map(({ sort_type: key, label, icon }) => ({ key, label, icon })),
+      key: sort_type,
+      direction: sort_direction === 'ASC' ? 'ASC' : 'DSC',
+      onSort: (key, order) => {
+        const direction = order === 'ASC' ? 'ASC' : 'DESC';
+        storeSort({ sort_type: key, sort_direction: direction });
+        parent.mediator.broadcast('SortInboxList', [key, direction]);
+      },
+    });
+  }
+
+  private _openFilters(): void {
+    const { filter_type, task_counters } = this._data;
+    const notify = task_counters.find(({ type }) => type === 'NOTIFY');
+    const counts: Partial<Record<InboxFilter, number>> = {
+      UNREAD: notify?.total_unread,
+      CRITICAL_RESULT_UNREAD: notify?.critical_results.total_unread,
+    };
+    const menu = markup`<div id="openFilterPopup">${filterOptions.map(
+      option => markup`
+        <button type="button" data-action="${option.filter_type}"${option.filter_type === filter_type && markup` aria-current="true"`}>
+          ${option.label}${counts[option.filter_type] !== undefined && markup`<span class="ui-badge">${counts[option.filter_type]}</span>`}
+        </button>`,
+    )}</div>`.toElement();
+    const popup = openPopup(menu, { menu: true, dim: true, label: 'Filter' });
+    for (const [index, button] of menu.querySelectorAll('button').entries())
+      button.addEventListener('click', () => {
+        popup.close();
+        this._applyFilterByCriteria(filterOptions[index]?.filter_type ?? '');
+      });
+  }
+
+  _applyFilterByCriteria(filter: InboxFilter): void {
+    storeFilter(filter);
+    this.parent.mediator.broadcast('FilterInboxList', [filter]);
+  }
+}

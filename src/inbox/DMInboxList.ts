@@ -1,0 +1,327 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { isOn } from '../app/requests/reading';
+import {
+  type Change,
+  ComponentBase,
+  type ComponentDefaults,
+  MoreRows,
+  type NextPage,
+  observable,
+  type Resolve,
+} from '../framework';
+import { isSameRecord } from '../records/records';
+import type { ReminderRecord } from '../reminders/records';
+import { processedNotifications, screenClass } from '../start';
+import { onActions, pages } from '../ui';
+import type { CheckedInboxItem } from './CheckedInboxItem';
+import { type InboxCriteria, readCriteria, storeFilter } from './criteria';
+import template from './DMInboxList.html?raw';
+import './DMInboxList.css';
+import { DMInboxMessageCenterPanel } from './DMInboxMessageCenterPanel';
+import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
+import { FolderItems } from './FolderItems';
+import { chooseFolders } from './folders';
+import { type FolderCount, InboxCounters } from './InboxCounters';
+import type { InboxRow, RowList } from './InboxRow';
+import { InboxRows } from './InboxRows';
+import { InboxSelection } from './InboxSelection';
+import { type InboxItem, isReminder } from './items';
+import { listEvents } from './listEvents';
+import { matchesSearch } from './matchesSearch';
+import type { PreferredVendor } from './preferredVendor';
+import type { InboxFilter } from './resources';
+import { sourceOf } from './sources';
+
+/** The header and the folder bar share this record. */
+export interface InboxListData extends InboxCriteria {
+  /** "notify", "messages", "orders", "documents", "results" or another that the site has */
+  message_folder_selected: string;
+  message_center_folders: string[];
+  task_counters: FolderCount[];
+  unread_items_count: number;
+  /** 1 while critical results are unread. */
+  important_ind: number;
+  search_text: string;
+  /** How many of the items have a row. */
+  items_shown: number;
+  checked_inbox_items: CheckedInboxItem[];
+  /** What stands in place of the rows. */
+  message: 'loading' | 'failed' | 'empty' | '';
+  /** While the items on screen are being loaded again. */
+  is_refreshing: boolean;
+  hide_scroll_button: boolean;
+  preferred_vendor: PreferredVendor | null;
+}
+
+const firstRows = 30;
+const moreRows = 15;
+
+const defaults: ComponentDefaults<DMInboxList> = {
+  tagName: 'inbox-container',
+  templates: { k7r_tpl_dm_inbox_list_container: template },
+  uiBindings: {
+    message: ['.k7r-dm-inbox-message'],
+    filter_type: [
+      '.k7r-dm-inbox-list-inbox-critical-results-banner-container',
+      '.k7r-jq-dm-inbox-list-content-filter-warning-banner-container',
+    ],
+    important_ind: ['.k7r-dm-inbox-list-inbox-critical-results-banner-container'],
+    message_folder_selected: ['.k7r-dm-inbox-list-inbox-critical-results-banner-container'],
+  },
+  dataBindings: { message_folder_selected: { methods: ['_changeFolder'] } },
+  data: {
+    message_center_folders: ['notify'],
+    task_counters: [],
+    unread_items_count: 0,
+    important_ind: 0,
+    search_text: '',
+    items_shown: firstRows,
+    checked_inbox_items: [],
+    message: 'loading',
+    is_refreshing: false,
+    hide_scroll_button: true,
+    preferred_vendor: null,
+  },
+};
+
+/** What waits for the user in one folder, the newest first. */
+export class DMInboxList extends ComponentBase<InboxListData> {
+  readonly counters = new InboxCounters(this);
+  rowList = this._lend();
+  items = this._newItems();
+  readonly rows = new InboxRows(this);
+  private readonly _selection = new InboxSelection(this);
+  private readonly _more = new MoreRows(this, () => this._showMore());
+  /** On their way: they take the place of those on screen. */
+  private _loading: FolderItems | undefined;
+  private _isTakingOver = false;
+
+  constructor(parent: DAXELMobile) {
+    const { folders, selected } = chooseFolders(parent.config, parent.userPrefs);
+    super('DMInboxList', defaults, parent, {
+      ...readCriteria(),
+      message_center_folders: folders,
+      message_folder_selected: selected,
+    });
+    this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
+    parent.mediator.add('DMInboxList', listEvents(this), this);
+    processedNotifications.clear(); // what they told of is in what is loaded now
+    void this._load(this.items);
+    this.init();
+  }
+
+  get folder(): string {
+    return this._data.message_folder_selected;
+  }
+
+  // What others ask for
+
+  /** Shows a folder from its beginning, without a search. */
+  open(folder: string, filter: InboxFilter = ''): void {
+    this.quietly(() => {
+      this.data.message_folder_selected = folder;
+    });
+    this.data.search_text = '';
+    storeFilter(filter);
+    this._startOver({ filter_type: filter });
+  }
+
+  /** Those on screen stay there, each in its row, until they have been loaded again. */
+  _reloadInboxList(): void {
+    this.data.is_refreshing = true;
+    void this._load(this._newItems());
+  }
+
+  /** Shows the folder from its beginning by other criteria. */
+  choose(criteria: Partial<InboxCriteria>): void {
+    if (!isSameRecord(criteria, this._data)) this._startOver(criteria);
+  }
+
+  search(text: string): void {
+    if (text === this._data.search_text) return;
+    this.data.search_text = text;
+    this.data.items_shown = firstRows;
+    this.show();
+    if (!this._loading) this._more.start();
+  }
+
+  get isAllChecked(): boolean {
+    const offered = this.rows.shown.filter(row => row.checkedItem);
+    return offered.length > 0 && offered.length === this._data.checked_inbox_items.length;
+  }
+
+  checkAllInboxItems(isChecked: boolean): void {
+    this._selection.check(this.rows.shown, isChecked);
+  }
+
+  /** Nothing is left to do with it. */
+  remove(...items: InboxItem[]): void {
+    for (const item of items) this.items.remove(item);
+    this.counters.refresh();
+    this.show();
+    this._loadAgain();
+  }
+
+  add(item: InboxItem): void {
+    this.items.addFirst(item);
+    this.counters.refresh();
+    this.show();
+    this._loadAgain();
+  }
+
+  /** Brings the items on screen as they are now. */
+  show(): void {
+    const items = this._matching();
+    this.rows.show(items.slice(0, this._data.items_shown));
+    this._selection.tell();
+    if (this._loading === this.items) return;
+    this.data.message = items.length > 0 || this.items.hasMore ? '' : 'empty';
+  }
+
+  // What the rows tell
+
+  changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
+    if (this._isTakingOver) return;
+    const names = new Set(changes.map(({ path }) => path.split('.')[0]));
+    if (names.has('subscribe') && isReminder(item)) this._shareSubscription(item);
+    if (['read_ind', 'unread_messages', 'dismissed_ind', 'task_status'].some(name => names.has(name)))
+      this.counters.refresh();
+    if (names.has('dismissed_ind')) this.show();
+    else this._selection.tell();
+    this._loadAgain();
+  }
+
+  check(row: InboxRow, isChecked: boolean): void {
+    this._selection.check([row], isChecked);
+  }
+
+  uncheckAll(): void {
+    this.checkAllInboxItems(false);
+  }
+
+  whenSignedIn(act: () => void): void {
+    act();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { message, filter_type, important_ind } = this._data;
+    const isNotify = this.folder === 'notify';
+    const element = this.renderTemplate('k7r_tpl_dm_inbox_list_container', {
+      message: { [message]: true },
+      is_filtered: isNotify && filter_type !== '',
+      has_critical: isNotify && filter_type === '' && important_ind === 1,
+    });
+    this.fillSlot(element, 'inbox-critical-results-banner', () => {
+      const Banner = screenClass('DMInboxCriticalResultsBanner');
+      return new Banner(this.parent, { is_inbox: true });
+    });
+    if (parts) return element;
+
+    element.querySelector('inbox-list-items')?.replaceWith(this.rows.element);
+    element.querySelector('more-rows')?.replaceWith(this._more.element);
+    onActions(element, {
+      retry: () => this._startOver({}),
+      unfilter: () => {
+        this.open('notify');
+        this.parent.mediator.broadcast('RemovedFilterFromInboxBanner');
+      },
+    });
+    return element;
+  }
+
+  // Its own steps
+
+  private _lend(): RowList {
+    return {
+      patientLine: new DMInboxPatientDemographics(this.parent, this.folder),
+      vendor: this._data.preferred_vendor,
+      isChecked: item => this._selection.has(item),
+      remove: item => this.remove(item),
+    };
+  }
+
+  private _newItems(): FolderItems {
+    const { filter_type, sort_type, sort_direction } = this._data;
+    const criteria = { filter_type, sort_type, sort_direction };
+    return new FolderItems(this.folder, sourceOf(this, this.folder, criteria), criteria);
+  }
+
+  /** The user has chosen another one in the folder bar. */
+  _changeFolder(resolve: Resolve): void {
+    this.open(this.folder);
+    resolve();
+  }
+
+  private _startOver(criteria: Partial<InboxCriteria>): void {
+    Object.assign(this.data, criteria, { items_shown: firstRows, message: 'loading' });
+    this._more.stop();
+    this.rows.clear();
+    this._selection.tell();
+    this.rowList = this._lend();
+    this.items = this._newItems();
+    if (this._isOnScreen) scrollTo(0, 0);
+    void this._load(this.items);
+  }
+
+  /** As many as are there already, so that nobody who comes back finds less. The newest load wins. */
+  private async _load(items: FolderItems): Promise<void> {
+    this._loading = items;
+    this.counters.refresh();
+    const wanted = this.items.listed.length;
+    let isLoaded = false;
+    do isLoaded = await items.load(this._isOnScreen);
+    while (isLoaded && items === this._loading && items.hasMore && items.listed.length < wanted);
+    if (items !== this._loading) return;
+    this._loading = undefined;
+    this.data.is_refreshing = false;
+    if (isLoaded) this._takeOver(items);
+    else if (items === this.items) this.data.message = 'failed';
+  }
+
+  private _takeOver(items: FolderItems): void {
+    this._isTakingOver = true;
+    items.keepRecords(this.items);
+    this._isTakingOver = false;
+    this.items = items;
+    this.show();
+    this._more.start();
+  }
+
+  /** What changes while an answer is on its way may be missing in it. */
+  private _loadAgain(): void {
+    if (this._loading) this._reloadInboxList();
+  }
+
+  private async _showMore(): Promise<NextPage> {
+    const { items } = this;
+    const isRunningOut = () => this._matching().length < this._data.items_shown + moreRows;
+    if (items.hasMore && isRunningOut() && !(await items.load(true))) return 'failed';
+    if (items !== this.items) return 'all';
+    this.data.items_shown += moreRows;
+    this.show();
+    return items.hasMore || this._matching().length > this._data.items_shown ? 'more' : 'all';
+  }
+
+  private _matching(): InboxItem[] {
+    const { search_text } = this._data;
+    const showsDismissed = isOn(this.parent.userPrefs.inbox_show_dismissed);
+    const isDismissed = (item: InboxItem) => 'dismissed_ind' in item && item.dismissed_ind === 1;
+    return this.items.listed.filter(
+      item => (showsDismissed || !isDismissed(item)) && matchesSearch(item, search_text),
+    );
+  }
+
+  /** It is muted, or not, for all its alerts. */
+  private _shareSubscription({ subscribe, subscribe_id }: ReminderRecord): void {
+    const id = subscribe_id || subscribe.subscribe_id;
+    for (const item of this.items.listed) {
+      if (!isReminder(item) || item.subscribe === subscribe) continue;
+      if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
+        observable(item).subscribe = subscribe;
+    }
+  }
+
+  private get _isOnScreen(): boolean {
+    return pages.active?.contains(this.jqDom) ?? false;
+  }
+}

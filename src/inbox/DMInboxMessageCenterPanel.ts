@@ -1,0 +1,76 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { onTap } from '../ui';
+import './DMInboxMessageCenterPanel.css';
+import template from './DMInboxMessageCenterPanel.html?raw';
+import { rememberFolder } from './folders';
+import type { FolderCount } from './InboxCounters';
+
+interface FolderBarData {
+  message_center_folders: string[];
+  message_folder_selected: string;
+  task_counters: FolderCount[];
+}
+
+const defaults: ComponentDefaults<DMInboxMessageCenterPanel> = {
+  tagName: 'inbox-message-center',
+  templates: { k7r_tpl_dm_inbox_message_center: template },
+  uiBindings: { message_center_folders: true, message_folder_selected: true, task_counters: true },
+};
+
+const faces: Partial<Record<string, { label: string; icon: string }>> = {
+  notify: { label: 'Notify', icon: 'bell' },
+  messages: { label: 'Messages', icon: 'mail' },
+  orders: { label: 'Orders', icon: 'sign' },
+  documents: { label: 'Documents', icon: 'note' },
+  results: { label: 'Results', icon: 'laboratory' },
+};
+
+/** The folders of the inbox, each with the number of what is unread. It shares the list's record. */
+export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
+  constructor(parent: DAXELMobile, data: FolderBarData) {
+    super('DMInboxMessageCenterPanel', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { message_center_folders: folders, message_folder_selected, task_counters } = this._data;
+    const element = this.renderTemplate('k7r_tpl_dm_inbox_message_center', {
+      folders: (folders.length > 1 ? folders : []).map(id => ({
+        id,
+        ...faces[id],
+        is_selected: id === message_folder_selected,
+        ...countOf(task_counters.find(({ type }) => type.toLowerCase() === id)),
+      })),
+    });
+    onTap(element, (_, { dataset }) => this._choose(dataset.folder ?? ''), { on: '[data-folder]' });
+    return element;
+  }
+
+  private _choose(folder: string): void {
+    if (folder === this._data.message_folder_selected) return;
+    rememberFolder(folder);
+    this.data.message_folder_selected = folder;
+  }
+}
+
+/** The number, and how urgent it looks. */
+function countOf(count: FolderCount | undefined) {
+  const { total = 0, total_unread = 0, warning_ind = 0 } = count ?? {};
+  const has_critical = total > 0 && (count?.critical_results.total_unread ?? 0) > 0;
+  return {
+    unread: total_unread,
+    has_critical,
+    mark:
+      { 1: 'k7r-dm-inbox-ui-panel-element-warning', 2: 'k7r-dm-inbox-ui-panel-element-alert' }[warning_ind] ??
+      '',
+    badge:
+      has_critical || warning_ind === 1
+        ? 'k7r-dm-message-center-warning'
+        : total === 0
+          ? 'k7r-dm-message-center-no-items-found'
+          : total_unread > 0
+            ? 'k7r-dm-message-center-has-unread-items'
+            : 'k7r-dm-message-center-read-all-items',
+  };
+}

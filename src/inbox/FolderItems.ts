@@ -1,0 +1,69 @@
+import { observable } from '../framework';
+import { isSameRecord } from '../records/records';
+import type { InboxCriteria } from './criteria';
+import { compareByDate, type InboxItem, itemKey } from './items';
+import type { ItemSource } from './sources';
+
+/** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
+export class FolderItems {
+  listed: InboxItem[] = [];
+  /** Loaded, but some that are still to come may stand above them. */
+  private _waiting: InboxItem[] = [];
+
+  constructor(
+    readonly folder: string,
+    private readonly _source: ItemSource,
+    private readonly _criteria: InboxCriteria,
+  ) {}
+
+  get hasMore(): boolean {
+    return this._source.hasMore;
+  }
+
+  /** False when that has failed. */
+  async load(isTold: boolean): Promise<boolean> {
+    const batch = await this._source.next(isTold);
+    if (!batch) return false;
+    const known = new Set([...this.listed, ...this._waiting].map(itemKey));
+    const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
+    const next = [...this._waiting, ...fresh];
+    // The health record's folders come in its own order.
+    if (this.folder === 'notify' && this._criteria.sort_type === 'DATE')
+      next.sort(compareByDate(this._criteria));
+    this.listed.push(...next.filter(item => this._source.isSettled(item)));
+    this._waiting = next.filter(item => !this._source.isSettled(item));
+    return true;
+  }
+
+  /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
+  keepRecords({ listed }: FolderItems): void {
+    const former = new Map(listed.map(item => [itemKey(item), item]));
+    this.listed = this.listed.map(item => {
+      const record = former.get(itemKey(item));
+      if (record) update(record, item);
+      return record ?? item;
+    });
+  }
+
+  find(isMeant: (item: InboxItem) => boolean): InboxItem | undefined {
+    return this.listed.find(isMeant) ?? this._waiting.find(isMeant);
+  }
+
+  addFirst(item: InboxItem): void {
+    this.remove(item);
+    this.listed.unshift(item);
+  }
+
+  remove(item: InboxItem): void {
+    const isOther = (other: InboxItem) => itemKey(other) !== itemKey(item);
+    this.listed = this.listed.filter(isOther);
+    this._waiting = this._waiting.filter(isOther);
+  }
+}
+
+/** Writes only what is another now: each write draws the row. */
+export function update(record: InboxItem, loaded: InboxItem): void {
+  const observed = observable(record);
+  for (const [name, value] of Object.entries(loaded))
+    if (!isSameRecord(value, Reflect.get(record, name))) Reflect.set(observed, name, value);
+}

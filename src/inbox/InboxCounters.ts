@@ -1,0 +1,66 @@
+import { type Asker, tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { lookBackDays } from './sources';
+
+/** How much waits in a folder. */
+export interface FolderCount {
+  /** "NOTIFY", "ORDERS" … */
+  type: string;
+  total: number;
+  total_unread: number;
+  /** 1 warning, 2 alert */
+  warning_ind: number;
+  critical_results: { total_unread: number };
+}
+
+const readCount = recordReader<FolderCount>({
+  type: textOf,
+  total: numberOf,
+  total_unread: numberOf,
+  warning_ind: numberOf,
+  critical_results: recordReader<FolderCount['critical_results']>({ total_unread: numberOf }),
+});
+const readCounts = listOf(readCount);
+
+interface Counted {
+  task_counters: FolderCount[];
+  unread_items_count: number;
+  important_ind: number;
+}
+
+/** Asks the server what is unread, and tells all who show it. */
+export class InboxCounters {
+  private readonly _requests = new Latest();
+  private _isDue = false;
+
+  constructor(private readonly _list: Asker & { readonly data: Counted }) {}
+
+  /** However much the running code changes, it is counted once. */
+  refresh(): void {
+    if (this._isDue) return;
+    this._isDue = true;
+    queueMicrotask(() => {
+      this._isDue = false;
+      void this._count();
+    });
+  }
+
+  private async _count(): Promise<void> {
+    const isLatest = this._requests.start();
+    const request = { mobile_message_center_lookback_days: lookBackDays(this._list) };
+    const reply = await tryAsk(this._list, '_getMessageCenterCounters', '/inbox/count/get', request, {
+      isLatest,
+    });
+    if (!reply || !isLatest()) return;
+    const unread = numberOf(reply.all_unread);
+    const important = numberOf(reply.important_ind);
+    // Conversations are counted with the alerts, beside which they stand.
+    const notify = { ...readCount(reply.reminders), type: 'NOTIFY', total_unread: unread };
+    const { data, parent } = this._list;
+    data.task_counters = [notify, ...readCounts(reply.folder)];
+    data.unread_items_count = unread;
+    data.important_ind = important;
+    parent.mediator.broadcast('NewUnreadItemsCount', [unread, important]);
+  }
+}

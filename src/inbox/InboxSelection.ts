@@ -1,0 +1,38 @@
+import type { CheckedInboxItem } from './CheckedInboxItem';
+import type { InboxRow } from './InboxRow';
+import type { InboxItem } from './items';
+
+interface SelectionOwner {
+  readonly data: { checked_inbox_items: CheckedInboxItem[] };
+  readonly rows: { readonly shown: readonly InboxRow[] };
+}
+
+/** The items whose boxes are ticked. `checked_inbox_items` of the list tells of them, in the order in which they were ticked. */
+export class InboxSelection {
+  private readonly _items = new Set<InboxItem>();
+
+  constructor(private readonly _list: SelectionOwner) {}
+
+  has(item: InboxItem): boolean {
+    return this._items.has(item);
+  }
+
+  check(rows: readonly InboxRow[], isChecked: boolean): void {
+    for (const row of rows) {
+      if (!row.checkedItem || this.has(row._data) === isChecked) continue;
+      if (isChecked) this._items.add(row._data);
+      else this._items.delete(row._data);
+      row.showCheck();
+    }
+    this.tell();
+  }
+
+  /** After a change in an item, or of the items that are listed. */
+  tell(): void {
+    const rows = new Map(this._list.rows.shown.map(row => [row._data, row]));
+    for (const item of this._items) if (!rows.has(item)) this._items.delete(item);
+    const { data } = this._list;
+    if (this._items.size === 0 && data.checked_inbox_items.length === 0) return;
+    data.checked_inbox_items = [...this._items].flatMap(item => rows.get(item)?.checkedItem?.() ?? []);
+  }
+}

@@ -1,0 +1,43 @@
+import { isOn } from '../app/requests/reading';
+import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+
+const selectedKey = 'k7r_dm_selected_message_center_folder';
+const offeredKey = 'k7r_dm_previous_message_center_folders';
+
+export interface FolderChoice {
+  /** Those that the user sees, "notify" first. */
+  folders: string[];
+  /** Where the inbox opens. */
+  selected: string;
+  /** The user's own choice, with what the site has come to offer since: to be stored. */
+  grown?: string[];
+}
+
+/** "Notify, Orders" names the folders "notify" and "orders". */
+function readFolders(text: string | null | undefined): string[] {
+  const ids = (text ?? '').toLowerCase().split(',');
+  return ids.map(id => id.trim()).filter(Boolean);
+}
+
+/** The folders that the site offers and the user keeps; who has not chosen any keeps them all. */
+export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoice {
+  if (!isOn(config.message_center_ind)) return { folders: ['notify'], selected: 'notify' };
+  const offered = readFolders(config.const_mobile_message_center_folders_available);
+  const known = readFolders(localStorage.getItem(offeredKey) ?? offered.join());
+  localStorage.setItem(offeredKey, offered.join());
+
+  const kept = readFolders(prefs.mobile_message_center_folders_selected);
+  const fresh = kept.length > 0 ? offered.filter(id => !known.includes(id) && !kept.includes(id)) : [];
+  const seen = kept.length > 0 ? [...kept, ...fresh].filter(id => offered.includes(id)) : offered;
+  const folders = [...new Set(['notify', ...seen])];
+  const stored = localStorage.getItem(selectedKey) ?? '';
+  return {
+    folders,
+    selected: folders.includes(stored) ? stored : 'notify',
+    grown: fresh.length > 0 && offered.length !== known.length ? [...kept, ...fresh] : undefined,
+  };
+}
+
+export function rememberFolder(id: string): void {
+  localStorage.setItem(selectedKey, id);
+}

@@ -1,0 +1,76 @@
+import type { MediatorHandlers } from '../app/MediatorEvents';
+import { observable } from '../framework';
+import type { DMInboxList } from './DMInboxList';
+import { type InboxItem, isConversation, isReminder } from './items';
+
+const idOf = (item: InboxItem) =>
+  isReminder(item) || isConversation(item) ? undefined : item.order_id || item.task_id;
+
+/** What other screens tell the list of: each finds its items by the ids that the event names. */
+export function listEvents(list: DMInboxList): MediatorHandlers {
+  const { counters } = list;
+
+  const removeAll = (isMeant: (item: InboxItem) => boolean) =>
+    list.remove(...list.items.listed.filter(isMeant));
+  const removeItems = (items: { id: number }[]) =>
+    removeAll(item => items.some(({ id }) => id === idOf(item)));
+  const removeOrders = (ids: number[]) =>
+    removeAll(item => 'order_id' in item && ids.includes(item.order_id));
+
+  const changeReminder = (id: number, changes: { [name: string]: number }) => {
+    const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
+    if (reminder) Object.assign(observable(reminder), changes);
+    return reminder;
+  };
+
+  return {
+    onRefreshInboxList: () => list._reloadInboxList(),
+    onMessageCenterItemUpdated: () => list._reloadInboxList(),
+    onRefreshInboxMessageCenter: () => counters.refresh(),
+
+    onSearchInInboxList: text => list.search(text),
+    onFilterInboxList: filter_type => list.choose({ filter_type }),
+    onSortInboxList: (sort_type, sort_direction) => list.choose({ sort_type, sort_direction }),
+    // A change of folder would end the filter.
+    onInboxCriticalBannerClicked: filter => list.open('notify', filter),
+
+    onDismissedReminder: id => {
+      changeReminder(id, { dismissed_ind: 1 });
+      list.show();
+    },
+    onTagIndicatorChanged: (id, followup_tag_ind) => {
+      const reminder = changeReminder(id, { followup_tag_ind });
+      if (reminder && list._data.filter_type === 'FOLLOW_UP') list.remove(reminder);
+    },
+    onNotifyItemsUpdatedInBatch: items => {
+      for (const { reminder_id, data } of items) {
+        const { read_ind, dismissed_ind } = data;
+        changeReminder(reminder_id, { read_ind, dismissed_ind });
+      }
+      counters.refresh();
+      list.show();
+    },
+
+    onRejectedOrCosignedOrder: id => removeOrders([id]),
+    onRejectedOrCosignedBatchOrder: removeOrders,
+    onMessageCenterItemDeleted: (id, isGone) => {
+      if (isGone) removeItems([{ id }]);
+      else counters.refresh();
+    },
+    onMessageCenterListItemsDeleted: removeItems,
+    onMessageCenterEndorsedItems: removeItems,
+    onRejectedDocumentsMessageCenterItemsInBatch: items =>
+      removeAll(item => 'event_id' in item && items.some(({ event_id }) => event_id === item.event_id)),
+    onMessageCenterItemStatusUpdated: items => {
+      for (const { id, status } of items) {
+        const item = list.items.find(it => idOf(it) === id);
+        if (item)
+          Object.assign(observable(item), {
+            task_status: status.toLowerCase(),
+            task_status_meaning: status.toUpperCase(),
+          });
+      }
+      counters.refresh();
+    },
+  };
+}

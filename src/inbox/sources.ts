@@ -1,0 +1,137 @@
+import { type Asker, tryAsk } from '../app/requests/ask';
+import { listOf } from '../app/requests/reading';
+import type { UserPrefs } from '../app/sessionResources';
+import { type ConversationRecord, readConversation } from '../conversations/records';
+import { readItem } from '../messagecenter/records';
+import { type ReminderRecord, readReminder } from '../reminders/records';
+import type { InboxCriteria } from './criteria';
+import { compareByDate, type InboxItem, isSameItem } from './items';
+import type { FolderType } from './resources';
+
+const batchSize = 50;
+
+/** Where the items of a folder come from. A folder that is loaded anew has a new source: each answer belongs to its own. */
+export interface ItemSource {
+  /** The next items, in the server's order; nothing when that has failed, which has been reported. `isTold`: the user reads it. */
+  next(isTold: boolean): Promise<InboxItem[] | undefined>;
+  readonly hasMore: boolean;
+  /** Whether none that is still to come stands above this one. */
+  isSettled(item: InboxItem): boolean;
+}
+
+/** How far back the user wants to see; who has not chosen sees 90 days. */
+export function lookBackDays({ parent }: Pick<Asker, 'parent'>): number {
+  return parent.userPrefs.mobile_message_center_lookback_days || 90;
+}
+
+const folderTypes: Partial<Record<string, FolderType>> = {
+  messages: 'MESSAGES',
+  orders: 'ORDERS',
+  documents: 'DOCUMENTS',
+  results: 'RESULTS',
+};
+
+export function sourceOf(asker: Asker, folder: string, criteria: InboxCriteria): ItemSource {
+  if (folder === 'notify') return new NotifySource(asker, criteria);
+  return new FolderSource(asker, folderTypes[folder]);
+}
+
+/** A folder of the health record comes whole. */
+class FolderSource implements ItemSource {
+  hasMore: boolean;
+
+  constructor(
+    private readonly _asker: Asker,
+    private readonly _type: FolderType | undefined,
+  ) {
+    this.hasMore = _type !== undefined;
+  }
+
+  async next(isTold: boolean): Promise<InboxItem[] | undefined> {
+    if (!this._type) return [];
+    const request = { type: this._type, mobile_message_center_lookback_days: lookBackDays(this._asker) };
+    const reply = await tryAsk(this._asker, '_getMessageCenterList', '/message_center/folder/get', request, {
+      action: isTold ? 'retrieve Message Center items' : undefined,
+    });
+    if (reply) this.hasMore = false;
+    return reply && listOf(readItem)(reply.list);
+  }
+
+  isSettled(): boolean {
+    return true;
+  }
+}
+
+/** One of the two kinds in "notify". The server tells them apart by their last one when it is asked for more. */
+class Kind<Item extends InboxItem> {
+  last: Item | undefined;
+
+  constructor(public hasMore: boolean) {}
+
+  take(batch: Item[]): Item[] {
+    const last = batch.at(-1);
+    this.hasMore &&= batch.length >= batchSize && last !== undefined && !isSameItem(last, this.last);
+    this.last = last ?? this.last;
+    return batch;
+  }
+}
+
+/** Alerts and conversations come in batches, each with the next of both. */
+class NotifySource implements ItemSource {
+  private readonly _reminders: Kind<ReminderRecord>;
+  private readonly _conversations: Kind<ConversationRecord>;
+
+  constructor(
+    private readonly _asker: Asker,
+    private readonly _criteria: InboxCriteria,
+  ) {
+    this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'));
+    this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'));
+  }
+
+  get hasMore(): boolean {
+    return this._reminders.hasMore || this._conversations.hasMore;
+  }
+
+  async next(isTold: boolean): Promise<InboxItem[] | undefined> {
+    const { parent } = this._asker;
+    const request = {
+      ...inboxRequest(parent.userPrefs),
+      ...this._criteria,
+      max_num_conversations: batchSize,
+      last_message_id: this._conversations.last?.last_message.message_id ?? null,
+      last_reminder_id: this._reminders.last?.reminder_id ?? null,
+    };
+    const options = { action: isTold ? 'retrieve inbox list' : undefined };
+    const reply = await tryAsk(this._asker, '_getInboxList', '/inbox/read', request, options);
+    if (!reply) return undefined;
+    const conversations = this._conversations.take(listOf(readConversation)(reply.conversations));
+    const reminders = this._reminders.take(listOf(readReminder)(reply.reminders));
+    return [
+      ...(parent.featureEnabled('MESSAGING') ? conversations : []),
+      ...(parent.featureEnabled('REMINDERS') ? reminders : []),
+    ];
+  }
+
+  isSettled(item: InboxItem): boolean {
+    const { sort_type } = this._criteria;
+    if (sort_type !== 'DATE') return true;
+    return [this._reminders, this._conversations].every(
+      ({ hasMore, last }) => !hasMore || !last || compareByDate(this._criteria)(item, last) <= 0,
+    );
+  }
+}
+
+/** What the user's preferences say of alerts and conversations. */
+export function inboxRequest(prefs: UserPrefs) {
+  return {
+    max_num_reminders: batchSize,
+    inbox_show_conv_ind: prefs.inbox_show_conv_ind,
+    inbox_show_results: prefs.inbox_show_results,
+    inbox_show_tasks: prefs.inbox_show_tasks,
+    inbox_show_dismissed: prefs.inbox_show_dismissed,
+    inbox_show_hours_back: prefs.inbox_show_hours_back,
+    inbox_show_role: prefs.inbox_show_role ?? [],
+    inbox_show_regarding: prefs.inbox_show_regarding ?? [],
+  };
+}
