@@ -61,7 +61,7 @@ test('a part that fails to load can be loaded again, and what was not saved is t
   await signIn(page);
   let lift = hospital.fail('/pt_data/disch_plan/get', { status: 503 });
   await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
-  const failure = shown(page).getByText('Unable to load some patient data');
+  const failure = shown(page).getByRole('button', { name: 'Unable to load some patient data' });
   await failure.waitFor();
   await checkPage(page, 'discharge-dialog-failed');
   lift();

@@ -46,7 +46,7 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
       if (this._data.unsaved_changes !== unsaved_changes) this.data.unsaved_changes = unsaved_changes;
     };
     watch<object>(this._subscriptionList.data, follow, this);
-    const onSubscriptionsChanged = () => void this._subscriptionList._fetchInputData();
+    const onSubscriptionsChanged = () => void this._subscriptionList._fetchValue();
     parent.mediator.add(`DMNotifyComponent ${++components}`, { onSubscriptionsChanged }, this);
     this.init();
   }
@@ -63,7 +63,6 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
       throw failure;
     }
     this.parent.showNotification('The notify component was updated successfully. ', { type: 'success' });
-    void this._subscriptionList._fetchInputData();
     void this._templateList._fetchInputData();
   }
 

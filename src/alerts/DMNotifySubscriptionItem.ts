@@ -7,8 +7,9 @@ import { dayOf, patientLine } from './subscriptionTexts';
 
 /** What the user can change of a subscription. */
 export interface SubscriptionEdit {
-  subscribe_id: number;
   active_ind: number;
+  /** When it was changed last: one that has been renewed since is not deleted. */
+  written: number;
   delete_ind: boolean;
 }
 

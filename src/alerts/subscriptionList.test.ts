@@ -14,14 +14,15 @@ async function openList() {
 test('what a half-failed save has deleted stays away, and keeps no later save from succeeding', async () => {
   const { list, hospital } = await openList();
   list.field('[aria-label="Delete Potassium"]').click();
+  list.field('[aria-label="Active: Hemoglobin"]').click();
   const lift = await hospital.fail('/subscriptions/update', { refused: 'Locked' });
   await expect(list.save()).rejects.toThrow();
   await lift();
   list.discard();
   await list.whenReady();
-  expect(list.field('[aria-label="Delete Potassium"]').closest('article')?.hidden).toBe(true);
+  expect(list.jqDom.textContent).not.toContain('Potassium');
 
-  list.field('article:not([hidden]) input').click();
+  list.field('[aria-label="Active: Hemoglobin"]').click();
   await list.save();
   const deleted = await hospital.received('/subscriptions/delete');
   expect(deleted.map(({ subscriptions }) => subscriptions)).toEqual([[{ subscribe_id: 101 }], []]);
@@ -31,11 +32,11 @@ test('criteria that may have been changed elsewhere are read again before a save
   const { list, hospital } = await openList();
   list.field('article:not([hidden]) input').click();
   const lift = await hospital.fail('/subscriptions/read', { cut: true });
-  await list._fetchInputData();
+  await list._fetchValue();
   await expect(list.save()).rejects.toThrow();
   expect(await hospital.received('/subscriptions/update')).toEqual([]);
   await lift();
   await list.save();
   expect(await hospital.received('/subscriptions/update')).toHaveLength(1);
-  expect(await hospital.received('/subscriptions/read')).toHaveLength(4);
+  expect(await hospital.received('/subscriptions/read')).toHaveLength(5);
 });

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { fields } from '../../demo/hospital/fields';
+import { fields, issueOptions } from '../../demo/hospital/fields';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { type InputValueUpdate, singleValue, storeElements } from '../fields/dataElements';
 import { DMHandoffTaskList } from '../handoff/DMHandoffTaskList';
+import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
@@ -20,8 +21,15 @@ const events = (app: DAXELMobile) =>
 const tasks = (app: DAXELMobile) =>
   show(new DMHandoffTaskList(app, samplePlace('Tasks', { element_type_id: 313, storage_level: 'TEAM' })));
 
+const issues = (app: DAXELMobile) =>
+  show(new DMHandoffIssuePlanList(app, samplePlace('Issues', fields.issues, issueOptions)));
+
 const textsOf = ({ jqDom }: { jqDom: HTMLElement }) =>
   [...jqDom.querySelectorAll('textarea')].filter(area => !area.closest('[hidden]')).map(({ value }) => value);
+
+/** After a save a text is read again, and what the hospital tells of it reaches every field. */
+const loadedAgain = (field: { jqDom: HTMLElement }) =>
+  expect.poll(() => field.jqDom.textContent).toContain('Updated: Today');
 
 /** What a colleague writes at a desktop: this app hears nothing of it. */
 function atDesktop(
@@ -41,6 +49,7 @@ test.for([
   ['a history', history, '/pt_data/input', '[placeholder]'],
   ['events', events, '/pt_data/input', '[placeholder]'],
   ['tasks', tasks, '/pt_data/task_list', '[placeholder]'],
+  ['issues', issues, '/pt_data/input', '.k7r-dm-issue-new > textarea'],
 ] as const)(
   '%s whose save has lost its answer: stored once, and shown after a discard',
   async ([, open, resource, field]) => {
@@ -50,11 +59,11 @@ test.for([
     const saveUnheard = async (text: string, times: number) => {
       await userEvent.fill(component.field<'textarea'>(field as 'textarea'), text);
       const answer = await hospital.fail(`${resource}/update`, { silent: true, lost: true });
-      const saving = component.save();
+      const refused = expect(component.save()).rejects.toThrow();
       await expect.poll(sent).toHaveLength(times);
       const online = await hospital.fail(`${resource}/get`, { cut: true });
       await answer();
-      await expect(saving).rejects.toThrow();
+      await refused;
       expect(component.data.unsaved_changes).toBe(true);
       await online();
     };
@@ -98,7 +107,7 @@ test('a text that both have changed is written over only by who has read it', as
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
   await userEvent.fill(text.field('textarea'), 'Blue. Latex allergy');
   await text.save();
-  text.flush();
+  await loadedAgain(text);
   expect(text.jqDom.querySelector('.k7r-dm-unseen')).toBeNull();
 
   await write('Red');
@@ -120,11 +129,10 @@ test('after a save the text that the server has is shown', async () => {
   await atDesktop(app, fields.codeWord, [{ value: 'Green' }]);
   await answer();
   await saving;
-  text.flush();
-  expect(textsOf(text)).toEqual(['Green']);
+  await expect.poll(() => textsOf(text)).toEqual(['Green']);
 });
 
-test('rows of others stay, and what they have deleted or rewritten is not written over', async () => {
+test('rows of others stay, and what they have deleted or rewritten is neither written over nor deleted unread', async () => {
   const { app, hospital } = await signedInApp();
   const row = (value: string, action: InputValueUpdate['action'], sequence = 0) => ({
     value,
@@ -136,7 +144,8 @@ test('rows of others stay, and what they have deleted or rewritten is not writte
     atDesktop(app, fields.history, rows);
   await write(...['Asthma', 'Gout', 'Fall', 'Rash'].map(value => row(value, 'ADD')));
   const list = await history(app);
-  const numberOf = (text: string) => list.data.pending_change.find(it => it.value === text)?.sequence;
+  const numberOf = (text: string) =>
+    Object.values(list.data.pending_change).find(it => it.value === text)?.sequence;
   await write(
     row('Asthma', 'DELETE', numberOf('Asthma')),
     row('Gout, on colchicine', 'UPDATE', numberOf('Gout')),
@@ -147,9 +156,9 @@ test('rows of others stay, and what they have deleted or rewritten is not writte
   await userEvent.click(list.field('[aria-label="Delete Rash"]'));
   await expect(list.save()).rejects.toThrow();
   list.flush();
-  const wanted = ['', 'Fever', 'Nausea', 'Fall'];
+  const wanted = ['', 'Fever', 'Gout, on colchicine', 'Nausea', 'Fall'];
   expect(textsOf(list)).toEqual(wanted);
-  expect(list.jqDom.textContent).toContain('Gout, on colchicine');
+  expect(list.field('.k7r-dm-unseen').textContent).toContain('Gout, on colchicine');
   await list.save();
   const again = await history(app);
   expect(textsOf(again).toSorted()).toEqual(wanted.toSorted());
@@ -161,7 +170,7 @@ test('what is stored or loaded reaches every field of that element', async () =>
   const [first, second] = [await codeWord(app), await codeWord(app)];
   await userEvent.fill(first.field('textarea'), 'Latex allergy');
   await first.save();
-  second.flush();
+  await loadedAgain(second);
   expect(textsOf(second)).toEqual(['Latex allergy']);
 
   await userEvent.fill(first.field('textarea'), 'Blue');

@@ -1,64 +1,85 @@
+import { part } from '../app/part';
 import type { Asker } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, copyOf, type Resolve } from '../framework';
+import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, markup } from '../ui';
-import { isSame, joinVersions, type RowNames, type Unseen } from './joinVersions';
+import { blockEnter } from './blockEnter';
+import { isSame, joinVersions, nameRows, newName, type RowNames, type Unseen } from './joinVersions';
 import { lockFields } from './lockFields';
 import { ChangedElsewhere } from './notSaved';
-import type { DMHandoffPageComponent, PageComponentData } from './PageComponent';
+import { chartOf, type DMHandoffPageComponent, type PageComponentData } from './PageComponent';
+import { textIn } from './textIn';
 
-export interface EditableData<Value> extends PageComponentData {
+export interface EditableData<Value, Loaded> extends PageComponentData {
+  /** As it was loaded; undefined until then. */
+  data_element: Loaded | undefined;
   /** All that the user can change, as the user has it now. */
   pending_change: Value;
   /** Flipped to draw what is stored again. */
   discard_changes: boolean;
 }
 
-export const editableFlags = { api_error: false, unsaved_changes: false, discard_changes: false };
+export const editableFlags = {
+  api_error: false,
+  unsaved_changes: false,
+  discard_changes: false,
+  data_element: undefined,
+};
+
+/** In all charts that are open. */
+const editors = new Set<EditableComponent<EditableData<unknown, object>, unknown, object>>();
 
 /**
- * What every field of a chart shares that can be written in. `Value` is all that the user can change, as one text,
- * record or list of rows; a class adds its view, its limits and how that value travels. Texts are kept as people read
- * them. Rows keep their places: one that the user deletes is marked, one that is new is stored as deleted.
+ * What every field of a chart shares that can be written in. `Loaded` is what the server tells of it, and `Value` all
+ * that the user can change of that, as one text, record or `Rows`. A class adds its view, its limits and how that value
+ * travels. Texts are kept as people read them.
  *
  * A save looks first at what the server has by now. What others have changed joins what the user has; where both have
  * changed one text, both are on screen, and the next save or discard decides. A save whose answer is lost looks again:
  * what has arrived is not sent a second time.
  *
- * Only what was sent counts as stored: what is typed while a save is under way stays to be saved. Once the server has
- * stored an update, `save()` never rejects, whatever fails afterwards.
+ * Only what was sent counts as stored: what is typed while a save is under way stays to be saved.
  */
-export abstract class EditableComponent<D extends EditableData<Value>, Value, Own extends object = object>
+export abstract class EditableComponent<
+    D extends EditableData<Value, Loaded>,
+    Value,
+    Loaded extends object,
+    Own extends object = object,
+  >
   extends ComponentBase<D, Own>
   implements DMHandoffPageComponent
 {
   /** The value as the server has it. */
   protected _stored: Value;
-  /** For a list whose rows come and go. */
+  /** For a list whose rows come and go. One that the user deletes is marked by its `delete_ind`. */
   protected readonly _rowNames?: RowNames;
-  /** What was sent, while nobody knows whether the server has stored it. */
-  private _sentLast: Value | undefined;
-  /** What others have written where the user writes, too. The next save that finds it stops, and tells of it. */
+  /** Rows as the user has added them. */
+  private readonly _added: Record<string, object> = {};
+  /** What was sent, while nobody knows whether the server has stored all of it. */
+  private _unsure: Value | undefined;
   private _unseen: Unseen[] = [];
-  private _isTold = false;
-  protected readonly _loads = new Latest();
+  /** Of how many of these a save has told the user. */
+  private _told = 0;
+  private readonly _loads = new Latest();
   private _saving: Promise<void> | undefined;
 
   constructor(...args: ConstructorParameters<typeof ComponentBase<D, Own>>) {
     super(...args);
     this._stored = copyOf(this._data.pending_change);
+    editors.add(this);
+    const end = () => editors.delete(this);
+    this.signal.addEventListener('abort', () => void Promise.allSettled([this._saving]).then(end));
   }
 
-  /** Asks the server for the value, on behalf of `_asker`; nothing when that has failed. */
-  protected _load?(): Promise<Value | undefined>;
-  /** The server has this, as it has told. */
-  protected _known?(value: Value): void;
+  /** Asks the server, on behalf of `_asker`; nothing when that has failed. */
+  protected abstract _load(): Promise<Loaded | undefined>;
+  /** What the user can change of that. Rows come under any names. */
+  protected abstract _read(element: Loaded): Value;
   /** Sends a value; whether the server has stored it. */
   protected abstract _send(value: Value): Promise<boolean>;
   /** The server has stored this. It may be older than what the user has typed by now. */
   protected _sent?(value: Value): void;
-  /** What follows a save, such as loading anew. */
-  protected _afterSave?(): void | Promise<void>;
   /** Of a list: turns what stands in its entry line into a row. */
   protected _add?(): void;
 
@@ -71,7 +92,8 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     if (this._saving) return this._saving;
     if (this._entry.trim()) this._add?.();
     if (!this._data.unsaved_changes) return Promise.resolve();
-    this._saving = Promise.resolve()
+    const before = this._others.map(({ _saving }) => _saving); // each sees what the one before has stored
+    this._saving = Promise.allSettled(before)
       .then(() => this._save())
       .finally(() => {
         this._saving = undefined;
@@ -81,23 +103,23 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
 
   discard(): void {
     if (!this._data.unsaved_changes) return;
-    const isKnown = this._sentLast === undefined;
-    this._sentLast = undefined;
-    this._unseen = [];
-    this._isTold = false;
     this._data.pending_change = copyOf(this._stored);
     this._setUnsaved(false);
+    this._forgetUnseen();
     this._drawAgain();
-    if (!isKnown) void this._fetchValue();
+    if (this._unsure === undefined) return;
+    this._unsure = undefined;
+    void this._fetchValue();
   }
 
   /** The step that a component starts with, and that later shows what the server has by now. */
   async _fetchValue(resolve?: Resolve): Promise<void> {
+    await this._saving?.catch(() => {}); // it looks by itself
     const isLatest = this._loads.start();
-    const there = await this._load?.();
+    const element = await this._load();
     if (isLatest()) {
-      if (there === undefined) this._setFailed(true);
-      else this._learn(there);
+      if (element === undefined) this._setFailed(true);
+      else this._learn(element);
     }
     resolve?.();
   }
@@ -106,29 +128,6 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   protected get _asker(): Asker {
     const { parent, className } = this;
     return this._saving ? { parent, className } : this;
-  }
-
-  /** What was loaded. What the user has changed stays on top of it. */
-  protected _take(there: Value): void {
-    const { pending_change } = this._data;
-    const versions = { stored: this._stored, sent: this._sentLast, pending: pending_change };
-    const { stored, sent, pending, unseen } = joinVersions(there, versions, this._rowNames);
-    this._stored = stored;
-    this._sentLast = sent;
-    this._unseen.push(...unseen);
-    if (unseen.length > 0 || JSON.stringify(pending) !== JSON.stringify(pending_change)) {
-      this.data.pending_change = pending;
-      this._drawAgain();
-    }
-    this._compared();
-    this._setFailed(false);
-  }
-
-  /** What was loaded, and what the user has it as now. */
-  protected _replace(stored: Value, pending: Value): void {
-    this._stored = stored;
-    this.data.pending_change = pending;
-    this._compared();
   }
 
   protected _setFailed(failed: boolean): void {
@@ -145,11 +144,33 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
     this._setUnsaved(this._hasEdits());
   }
 
+  protected _addRow(row: object): void {
+    const name = newName();
+    this._added[name] = copyOf(row);
+    Object.assign(Object(this.data.pending_change), { [name]: row });
+    this._drawAgain();
+    this._edited();
+  }
+
   /** For who writes one row after the other. */
   protected _addAndGoOn(): void {
     this._add?.();
     this.flush();
     this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus();
+  }
+
+  /** Hands over what is typed in a list's entry line, and adds it when its button is tapped. */
+  protected _followEntry(line: Element, maxLength: number, onTyped: (text: string) => void): void {
+    const area = part(line, 'textarea', HTMLTextAreaElement);
+    const button = part(line, 'button', HTMLButtonElement);
+    blockEnter(area);
+    area.addEventListener('input', () => {
+      const text = textIn(area, maxLength);
+      onTyped(text);
+      button.disabled = !text;
+      this._compared();
+    });
+    button.addEventListener('click', () => this._addAndGoOn());
   }
 
   /** For rows that draw themselves afresh. */
@@ -158,7 +179,9 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   }
 
   protected override _afterRender(element: HTMLElement): void {
-    if (this._data.is_read_only) lockFields(element);
+    const { is_read_only, data_element, comp_def } = this._data;
+    if (is_read_only) lockFields(element);
+    if (data_element === undefined) element.replaceChildren(unloaded(comp_def.header_title).toFragment());
     for (const { text, isDeleted } of this._unseen) {
       const done = isDeleted ? 'deleted' : 'written';
       element.append(
@@ -170,78 +193,120 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   /** A text of the value, to be read only. */
   protected _shown(text: string): string | Markup {
     const isDate = /^\d\d-\d\d-\d{4}$/.test(text);
-    return isDate ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(text) : text;
+    return isDate
+      ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(text)
+      : _convertAsciiToChar(text);
   }
 
-  private _hasEdits(): boolean {
-    return this._entry.trim() !== '' || !isSame(this._data.pending_change, this._stored);
+  protected _drawAgain(): void {
+    this.data.discard_changes = !this._data.discard_changes;
   }
 
-  protected async _save(): Promise<void> {
-    if (this._isTold) {
-      this._unseen = []; // the user has seen it, and saves
-      this._drawAgain();
-    }
+  private async _save(): Promise<void> {
     await this._look();
     this._refillEmptied();
-    const sent = copyOf(this._data.pending_change);
+    const sent = copyOf(this._kept);
     if (!isSame(sent, this._stored)) {
-      this._sentLast = sent;
+      this._unsure = sent;
       if (await this._send(sent)) {
-        this._stored = withLaterRows(sent, this._stored);
+        this._stored = sent;
+        this._unsure = undefined;
       } else {
         await this._look();
-        if (!this._load || !isSame(this._data.pending_change, this._stored)) throw this._failure;
+        if (this._unsure) throw this._failure;
       }
     }
-    this._sentLast = undefined;
-    this._sent?.(sent);
-    this._known?.(withoutDeleted(sent));
+    this._forgetUnseen();
+    this._share(sent);
     this._compared();
-    if (this.signal.aborted) return;
-    try {
-      // What a component asks for ends with it, unanswered.
-      const ended = new Promise<void>(resolve => this.own(resolve));
-      await Promise.race([this._afterSave?.(), ended]);
-    } catch (error) {
-      reportError(error);
-      this._setFailed(true);
-    }
+    this._sent?.(sent);
   }
 
   /** What the server has by now joins what the user has. */
   private async _look(): Promise<void> {
-    if (!this._load) return;
     this._loads.start();
-    const there = await this._load();
-    if (there === undefined) throw this._failure;
-    this._learn(there);
-    this._isTold = this._unseen.length > 0;
-    if (this._isTold) throw new ChangedElsewhere(this._data.comp_def.header_title);
+    const element = await this._load();
+    if (element === undefined) throw this._failure;
+    this._learn(element);
+    if (this._unseen.length === this._told) return;
+    this._told = this._unseen.length;
+    throw new ChangedElsewhere(this._data.comp_def.header_title);
+  }
+
+  private _learn(element: Loaded): void {
+    const value = this._read(element);
+    this._take(element, value);
+    this._share(value);
+  }
+
+  /** What others who show the same have loaded or stored, too. */
+  private _take(element: Loaded, value: Value): void {
+    const { data_element: former } = this._data;
+    if (isSame(element, former)) this._data.data_element = element;
+    else this.data.data_element = element;
+    const [stored, sent] = [this._stored, this._unsure ?? this._stored];
+    const there = this._rowNames
+      ? (nameRows(Object(value), [Object(stored), Object(sent)], this._rowNames) as Value)
+      : value;
+    const pending = joinVersions([there, stored, sent, this._kept], this._unseen);
+    if (isSame(joinVersions([there, stored, sent, sent]), there)) this._unsure = undefined;
+    this._stored = there;
+    this._setFailed(false);
+    const isChanged = !isSame(pending, this._kept);
+    if (isChanged) this.data.pending_change = pending;
+    if (isChanged || former === undefined || this._unseen.length > this._told) this._drawAgain();
+    this._compared();
+  }
+
+  /** It reaches all fields that show the same, in another section or in a chart below. */
+  private _share(value: Value): void {
+    const { data_element: element } = this._data;
+    for (const other of this._others) if (element && !other._saving) other._take(element, copyOf(value));
+  }
+
+  private get _others() {
+    return [...editors].filter(other => other !== this && other._key === this._key);
+  }
+
+  /** Names what it shows. */
+  private get _key(): string {
+    const { element_type_id } = this._data.comp_def.daxel_options;
+    return JSON.stringify([this.className, chartOf(this._data), String(element_type_id)]);
+  }
+
+  /** What the user has, without what is deleted. */
+  private get _kept(): Value {
+    const { pending_change } = this._data;
+    const isList = typeof pending_change === 'object' && !Array.isArray(pending_change);
+    if (!isList) return pending_change;
+    const rows = Object.entries(Object(pending_change));
+    return Object.fromEntries(rows.filter(([, row]) => !Object(row).delete_ind)) as Value;
+  }
+
+  private _hasEdits(): boolean {
+    return this._entry.trim() !== '' || !isSame(this._kept, this._stored);
   }
 
   /** No row is without a text: the former one comes back. */
   private _refillEmptied(): void {
-    const { pending_change: rows } = this._data;
-    const text = this._rowNames?.content[0];
-    if (!text || !Array.isArray(rows)) return;
-    const stored = Object(this._stored);
-    const emptied = [...rows.entries()].filter(([, row]) => !row.delete_ind && !row[text].trim());
-    for (const [place, row] of emptied) rows[place] = { ...row, [text]: stored[place][text] };
-    if (emptied.length > 0) this._drawAgain();
+    if (!this._rowNames || this._rowNames.mayBeEmpty) return;
+    const [text] = this._rowNames.content;
+    for (const [name, row] of Object.entries<object>(Object(this._kept))) {
+      if (Reflect.get(row, text).trim()) continue;
+      const former = Reflect.get(Object(this._stored), name) ?? this._added[name];
+      Reflect.set(Object(this._data.pending_change), name, { ...row, [text]: former[text] });
+      this._drawAgain();
+    }
   }
 
-  private _learn(there: Value): void {
-    this._take(there);
-    this._known?.(there);
+  private _forgetUnseen(): void {
+    if (this._unseen.length > 0) this._drawAgain();
+    this._unseen = [];
+    this._told = 0;
   }
 
   private get _failure(): Error {
     return new Error(`${this.className} could not be saved`);
-  }
-
-  private _drawAgain(): void {
-    this.data.discard_changes = !this._data.discard_changes;
   }
 
   private _setUnsaved(unsaved: boolean): void {
@@ -249,13 +314,6 @@ export abstract class EditableComponent<D extends EditableData<Value>, Value, Ow
   }
 }
 
-/** Rows that were added while the others were on their way are not stored yet. */
-function withLaterRows<Value>(sent: Value, stored: Value): Value {
-  return Array.isArray(sent) && Array.isArray(stored)
-    ? ([...sent, ...stored.slice(sent.length)] as Value)
-    : sent;
-}
-
-function withoutDeleted<Value>(value: Value): Value {
-  return Array.isArray(value) ? (value.filter(row => !row.delete_ind) as Value) : value;
+function unloaded(title: string): Markup {
+  return markup`<h2>${title}</h2><p>Unable to load some patient data.</p>`;
 }

@@ -1,110 +1,112 @@
 import { copyOf } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
 
-type Row = Record<string, unknown>;
+/** Those of a list that come and go, each under a name that only this page knows. */
+export type Rows<Row extends object> = Record<string, Row>;
 
-/**
- * Of a list whose rows come and go. Each row has a `delete_ind`; one that isn't stored yet is stored as deleted, so that
- * both lists have the same places.
- */
+/** How the rows of a list are known again when they are loaded anew. */
 export interface RowNames {
   /** Holds the number that the server gives a row; 0 before that. Without it rows are known by what they say. */
   id?: string;
-  /** Hold what a row says. */
-  content: readonly string[];
+  /** Hold what a row says, its text first. */
+  content: readonly [string, ...string[]];
+  /** Else a text that the user empties gets its former one back. */
+  mayBeEmpty?: boolean;
 }
 
-interface Versions<Value> {
-  /** As the server had it when it was last asked. */
-  stored: Value;
-  /** As it was sent, while nobody knows whether that was stored. */
-  sent: Value | undefined;
-  /** As the user has it. */
-  pending: Value;
-}
-
-/** What others have done to a text that the user has changed or deleted, too. */
+/** What others have done to a text that the user has changed, too. */
 export interface Unseen {
   /** As it is now; one that is deleted, as it was. */
   text: string;
   isDeleted: boolean;
 }
 
+/** One value, as the server has it now, as it had it when last asked, as it was sent last, and as the user has it. */
+type Versions<Value> = [there: Value, stored: Value, sent: Value, pending: Value];
+
+/** The user changes none of them. */
+const serverNumbers = new Set(['task_id', 'sequence']);
+
 /** Whether both read alike once they are stored. A blank at the end of a text, which phones add to each word, may get lost. */
 export function isSame(one: unknown, other: unknown): boolean {
   const stored = (value: unknown) =>
-    JSON.stringify(value, (_, it) => (typeof it === 'string' ? _convertCharToAscii(it.trimEnd()) : it));
+    JSON.stringify(value, (name, it) => {
+      if (serverNumbers.has(name)) return undefined;
+      return typeof it === 'string' ? _convertCharToAscii(it.trimEnd()) : it;
+    });
   return one === other || stored(one) === stored(other);
 }
 
-/** What the server has by now, with what the user has changed on top of it. */
-export function joinVersions<Value>(
-  there: Value,
-  { stored, sent, pending }: Versions<Value>,
-  names?: RowNames,
-): Versions<Value> & { unseen: Unseen[] } {
-  const unseen: Unseen[] = [];
-  if (!names) {
-    const joined = joinValue([there, stored, sent, pending], unseen) as Value;
-    return { stored: there, sent, pending: joined, unseen };
-  }
-  const rows = joinRows([there, stored, sent ?? [], pending] as Row[][], names, unseen);
-  const column = (place: 0 | 1 | 2) => rows.map(row => row[place]) as Value;
-  return { stored: column(0), pending: column(1), sent: sent && column(2), unseen };
-}
-
-function joinValue([there, stored, sent, pending]: unknown[], unseen: Unseen[]): unknown {
+/**
+ * What the server has by now, with what the user has changed on top of it. A row or member is undefined where it doesn't
+ * exist. What was sent counts as known once the server has it. Texts that others have written over go into `unseen`.
+ */
+export function joinVersions<Value>(versions: Versions<Value>, unseen: Unseen[] = []): Value {
+  const [there, stored, sent, pending] = versions;
   const before = isSame(there, sent) ? sent : stored;
-  if (isSame(pending, there)) return pending;
+  if (isSame(pending, there) || isSame(there, before)) return pending;
   if (isSame(pending, before)) return copyOf(there);
-  if (isSame(there, before)) return pending;
-  if (typeof there === 'object' && there) {
-    const joined = copyOf(there);
-    for (const name of Object.keys(there)) {
-      const members = [there, stored, sent, pending].map(it => Reflect.get(Object(it), name));
-      Reflect.set(joined, name, joinValue(members, unseen));
-    }
-    return joined;
+  if (isRecord(there) && isRecord(pending)) {
+    const isMoved = !isSame(Object.keys(pending), Object.keys(Object(stored)));
+    const names = isMoved ? { ...pending, ...there } : { ...there, ...pending };
+    const known = [there, stored ?? sent, sent, pending];
+    const members = Object.keys(names).map(name => {
+      const [one, two, three, four] = known.map(it => Reflect.get(Object(it), name));
+      return [name, joinVersions([one, two, three, four], unseen)] as const;
+    });
+    const joined = Object.fromEntries(members.filter(([, value]) => value !== undefined));
+    return (Array.isArray(there) ? Object.values(joined) : joined) as Value;
   }
-  if (typeof there === 'string') unseen.push({ text: there || String(before), isDeleted: !there });
-  return pending;
+  const text = textOf(there) || textOf(before);
+  if (text) unseen.push({ text, isDeleted: !textOf(there) });
+  return pending ?? there; // what others have reworded is not deleted unread
 }
 
-/** Each row as it is stored, as the user has it, and as it was sent: first those that the user knows, in their order. */
-function joinRows(
-  [there = [], stored = [], sent = [], pending = []]: Row[][],
-  { id = '', content }: RowNames,
-  unseen: Unseen[],
-): [Row, Row, Row?][] {
-  const left = new Set(there);
-  const numbers = new Set(stored.map(row => row[id]));
-  const saysSame = (one: Row, other: Row) => content.every(name => isSame(one[name], other[name]));
-  const find = (row: Row | undefined) => {
-    if (!row || (row.delete_ind && !row[id])) return undefined; // it was never stored
-    const isIt = (it: Row) =>
-      row[id] ? it[id] === row[id] : !(id && numbers.has(it[id])) && saysSame(it, row);
-    const found = [...left].find(isIt);
-    if (found) left.delete(found);
-    return found;
-  };
-  const tell = (row: Row, isDeleted: boolean) =>
-    unseen.push({ text: String(row[content[0] ?? '']), isDeleted });
-  const known = pending.flatMap((row, place): [Row, Row, Row?][] => {
-    const [before = row, tried] = [stored[place], sent[place]];
-    const found = find(before) ?? find(tried);
-    if (found) {
-      const isRewritten = ![before, tried].some(it => it && saysSame(found, it));
-      if (row.delete_ind && isRewritten) tell(found, false);
-      const joined = joinValue([found, before, tried, row], unseen) as Row;
-      // A new row now has its number: it stays the one that the user may be writing in.
-      return [[found, before[id] ? joined : Object.assign(row, joined), tried]];
+/** Names loaded rows as they are known already, or anew. */
+export function nameRows(loaded: object, known: object[], { id = '', content }: RowNames): Rows<object> {
+  const candidates = known.flatMap(rows => Object.entries<object>({ ...rows }));
+  const rows: object[] = Object.values(loaded);
+  const names = new Map<object, string>();
+  const name = (isIt: (row: object, candidate: object) => boolean) => {
+    for (const row of rows.filter(it => !names.has(it))) {
+      const taken = new Set(names.values());
+      const found = candidates.find(([free, candidate]) => !taken.has(free) && isIt(row, candidate));
+      if (found) names.set(row, found[0]);
     }
-    if (row.delete_ind) return [];
-    if (before.delete_ind) return [[before, row, tried]]; // new
-    if (saysSame(row, before)) return []; // deleted elsewhere
-    tell(before, true);
-    const again = id ? { ...row, [id]: 0 } : row;
-    return [[{ ...again, delete_ind: 1 }, again]];
+  };
+  const number = (row: object) => Reflect.get(row, id);
+  const isAlike = (members: readonly string[]) => (row: object, candidate: object) =>
+    !number(candidate) && members.every(it => isSame(Reflect.get(row, it), Reflect.get(candidate, it)));
+  name((row, candidate) => number(candidate) && number(row) === number(candidate));
+  name(isAlike(content));
+  if (!id) name(isAlike(content.slice(0, 1)));
+  return Object.fromEntries(rows.map(row => [names.get(row) ?? newName(), row]));
+}
+
+/** What the user has done to the rows of a list, in the order in which they are stored. A new one has no former one. */
+export function changedRows<Row extends object>(
+  stored: Rows<Row>,
+  rows: Rows<Row>,
+): { row: Row; former: Row | undefined; isDeleted: boolean }[] {
+  return Object.entries({ ...stored, ...rows }).flatMap(([name, row]) => {
+    const former = stored[name];
+    const isDeleted = !(name in rows);
+    return isDeleted || !isSame(row, former) ? [{ row, former, isDeleted }] : [];
   });
-  return [...known, ...[...left].map((row): [Row, Row] => [row, copyOf(row)])];
+}
+
+let named = 0;
+
+export function newName(): string {
+  return `row ${++named}`;
+}
+
+function isRecord(value: unknown): value is object {
+  return typeof value === 'object' && value !== null;
+}
+
+/** The first text of a row tells which it is. */
+function textOf(value: unknown): string {
+  const text = isRecord(value) ? Object.values(value).find(it => it && typeof it === 'string') : value;
+  return typeof text === 'string' ? text : '';
 }

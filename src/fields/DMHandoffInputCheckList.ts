@@ -1,11 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { askSmartData, hasSmartData } from './askSmartData';
 import template from './DMHandoffInputCheckList.html?raw';
 import { type CheckRow, DMHandoffInputCheckListItem } from './DMHandoffInputCheckListItem';
-import { type InputValue, singleValue } from './dataElements';
-import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import { type InputElement, type InputValue, singleValue } from './dataElements';
+import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import './DMHandoffInputCheckList.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -18,7 +19,7 @@ const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
   templates: { k7r_tpl_dm_handoff_input_checklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },
-  data: { ...elementFlags, pending_change: [] },
+  data: { ...editableFlags, pending_change: [] },
 };
 
 /** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */
@@ -46,14 +47,15 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   }
 
   _buildDataOptionsTpl() {
-    const { data_element, comp_def } = this._data;
-    return { has_loaded: !!data_element, title: comp_def.header_title };
+    return { title: this._data.comp_def.header_title };
   }
 
   protected override _load() {
-    return this._ask('_fetchCheckList', { holding: 'values' }, element =>
-      this._options.map((_, index) => readRow(element?.values[index])),
-    );
+    return this._ask('_fetchCheckList', { holding: 'values' });
+  }
+
+  protected override _read({ values }: InputElement): CheckRow[] {
+    return this._options.map((_, index) => readRow(values[index]));
   }
 
   /** One after the other; a slow one keeps nobody from the ticks. */

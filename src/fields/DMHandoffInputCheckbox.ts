@@ -1,8 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputCheckbox.html?raw';
 import { type InputElement, singleValue } from './dataElements';
-import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
@@ -16,7 +17,7 @@ const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { saves: true, discard_changes: true },
-  data: { ...elementFlags, pending_change: '', saves: 0 },
+  data: { ...editableFlags, pending_change: '', saves: 0 },
 };
 
 /** One yes or no. */
@@ -41,13 +42,16 @@ export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, strin
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, pending_change } = this._data;
-    return { api_error, label: comp_def.header_title, is_checked: pending_change === 'checked' };
+    const { comp_def, pending_change } = this._data;
+    return { label: comp_def.header_title, is_checked: pending_change === 'checked' };
   }
 
   protected override _load() {
-    const read = (element?: InputElement) => (element?.value === 'checked' ? 'checked' : '');
-    return this._ask('_fetchCheckbox', { holding: 'value' }, read);
+    return this._ask('_fetchCheckbox', { holding: 'value' });
+  }
+
+  protected override _read({ value }: InputElement): string {
+    return value === 'checked' ? 'checked' : '';
   }
 
   protected override _send(value: string): Promise<boolean> {

@@ -1,8 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputDropdown.html?raw';
-import { singleValue } from './dataElements';
-import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import { type InputElement, singleValue } from './dataElements';
+import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
@@ -13,7 +14,7 @@ const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
   templates: { k7r_tpl_dm_handoff_input_dropdown: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },
-  data: { ...elementFlags, pending_change: '' },
+  data: { ...editableFlags, pending_change: '' },
 };
 
 /** One of the site's choices. */
@@ -41,10 +42,9 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, pending_change: shown } = this._data;
+    const { comp_def, pending_change: shown } = this._data;
     const names = (comp_def.daxel_options.opt_list ?? []).map(({ option_name }) => option_name);
     return {
-      api_error,
       title: comp_def.header_title,
       // Without its own entry the first choice would look like the one that is stored.
       other: names.includes(shown) ? null : { name: shown },
@@ -54,8 +54,11 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
 
   /** An element that has never been written may be missing in the answer. */
   protected override _load() {
-    const options = { holding: 'value', mayLack: true } as const;
-    return this._ask('_fetchInputDropdownData', options, element => element?.value ?? '');
+    return this._ask('_fetchInputDropdownData', { holding: 'value', mayLack: true });
+  }
+
+  protected override _read({ value }: InputElement): string {
+    return value;
   }
 
   protected override _send(value: string): Promise<boolean> {

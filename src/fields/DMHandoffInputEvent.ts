@@ -15,6 +15,10 @@ export interface EventRow {
   delete_ind: 0 | 1;
 }
 
+export function eventRow({ value, eventdate, eventtime }: Omit<EventRow, 'delete_ind'>): EventRow {
+  return { value, eventdate, eventtime, delete_ind: 0 };
+}
+
 const defaults: ComponentDefaults<DMHandoffInputEvent> = {
   tagName: 'list-item-event',
   templates: { k7r_tpl_dm_handoff_input_event: template },

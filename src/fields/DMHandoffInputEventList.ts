@@ -1,35 +1,35 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
-import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
+import { DMHandoffInputEvent, type EventRow, eventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
-import { singleValue } from './dataElements';
-import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import { type InputElement, singleValue } from './dataElements';
+import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import './DMHandoffInputEventList.css';
+import type { Rows } from '../chart/joinVersions';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
 
-/** `pending_change` holds every row there has been, in the order on screen; deleted ones stay, hidden. */
-interface EventListData extends ElementData<EventRow[]> {
+interface EventListData extends ElementData<Rows<EventRow>> {
   new_event: { value: string; eventdate: string };
   maxlength: number;
-  /** Flipped to draw the list again. */
-  reload_list_events: boolean;
 }
 
 const defaults: ComponentDefaults<DMHandoffInputEventList> = {
   tagName: 'dm-handoff-input-eventlist',
   templates: { k7r_tpl_dm_handoff_input_eventlist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { reload_list_events: true, discard_changes: true },
-  data: { ...elementFlags, pending_change: [], maxlength: 250, reload_list_events: false },
+  uiBindings: { discard_changes: true },
+  data: { ...editableFlags, pending_change: {}, maxlength: 250 },
 };
 
 /** Short dated events. A save sends them all: what is left out is deleted. */
-export class DMHandoffInputEventList extends ElementComponent<EventListData, EventRow[]> {
-  protected override readonly _rowNames = { content: ['value', 'eventdate'] };
+export class DMHandoffInputEventList extends ElementComponent<EventListData, Rows<EventRow>> {
+  protected override readonly _rowNames = { content: ['value', 'eventdate'] as const };
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     const new_event = { value: '', eventdate: today() };
@@ -49,9 +49,12 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_eventlist', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
-    this.fillSlot<DMHandoffInputEvent>(element, 'list-events', () =>
-      this.data.pending_change.map(
-        row => new DMHandoffInputEvent(this.parent, row, () => this._edited(), this._data.maxlength),
+    const edited = () => this._edited();
+    this.fillSlot<DMHandoffInputEvent>(element, 'list-events', former =>
+      Object.values(this.data.pending_change).map(
+        row =>
+          former.find(({ data }) => data === row) ??
+          new DMHandoffInputEvent(this.parent, row, edited, this._data.maxlength),
       ),
     );
     this._setupEvents(element);
@@ -59,9 +62,8 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, new_event } = this._data;
+    const { comp_def, new_event } = this._data;
     return {
-      api_error,
       title: comp_def.header_title,
       text: new_event.value,
       date: shownDate(this.parent, new_event.eventdate, { short: true }),
@@ -73,6 +75,10 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
   _setupEvents(element: HTMLElement): void {
     const entry = element.querySelector('.k7r-dm-event-new');
     if (!entry) return;
+    const area = part(entry, 'textarea', HTMLTextAreaElement);
+    area.addEventListener('input', () => {
+      if (!area.value.trim()) area.value = ''; // before the text is taken
+    });
     this._followEntry(entry, this._data.maxlength, text => {
       this._data.new_event.value = text;
     });
@@ -87,38 +93,30 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Eve
 
   /** An element that was never written may be missing in the answer. */
   protected override _load() {
-    return this._ask('_fetchInputData', { holding: 'values', mayLack: true }, element =>
-      (element?.values ?? []).map(
-        ({ value, eventdate, eventtime }): EventRow => ({
-          value: _convertAsciiToChar(value),
-          eventdate,
-          eventtime,
-          delete_ind: 0,
-        }),
-      ),
+    return this._ask('_fetchInputData', { holding: 'values', mayLack: true });
+  }
+
+  protected override _read({ values }: InputElement): Rows<EventRow> {
+    const rows = values.map(({ value, eventdate, eventtime }) =>
+      eventRow({ value: _convertAsciiToChar(value), eventdate, eventtime }),
     );
+    return Object.fromEntries(rows.entries());
   }
 
   /** The last one comes first. */
-  protected override _send(rows: EventRow[]): Promise<boolean> {
-    const live = rows.filter(({ delete_ind }) => !delete_ind).reverse();
-    return this._sendValues(
-      live.map(({ value, eventdate, eventtime }) => ({
-        ...singleValue(_convertCharToAscii(value)),
-        eventdate,
-        eventtime,
-      })),
-    );
+  protected override _send(rows: Rows<EventRow>): Promise<boolean> {
+    const values = Object.values(rows).map(({ value, eventdate, eventtime }) => ({
+      ...singleValue(_convertCharToAscii(value)),
+      eventdate,
+      eventtime,
+    }));
+    return this._sendValues(values.reverse());
   }
 
   protected override _add(): void {
     const { new_event } = this._data;
     if (!new_event.value) return;
-    const event = { ...new_event, eventtime: '00:00:00' };
-    this._stored.push({ ...event, delete_ind: 1 });
-    this.data.pending_change.push({ ...event, delete_ind: 0 });
     this._data.new_event = { value: '', eventdate: today() };
-    this.data.reload_list_events = !this._data.reload_list_events;
-    this._edited();
+    this._addRow(eventRow({ ...new_event, eventtime: '00:00:00' }));
   }
 }

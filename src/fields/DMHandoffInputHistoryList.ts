@@ -1,40 +1,41 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
-import { ElementComponent, type ElementData, elementFlags } from './ElementComponent';
+import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import './DMHandoffInputHistoryList.css';
+import type { Rows } from '../chart/joinVersions';
 import type { PageComponentPlace } from '../chart/PageComponent';
+import type { InputElement } from './dataElements';
 import { shownDate, today, toField } from './eventDates';
-import { type HistoryRow, historyChanges, readHistoryRow } from './historyRows';
+import { type HistoryRow, historyChanges, historyRow } from './historyRows';
 import { pickDate } from './pickDate';
 
-/** `pending_change` holds every row there has been; the last one stands at the top, and deleted ones stay, hidden. */
-interface HistoryListData extends ElementData<HistoryRow[]> {
+/** The last row stands at the top. */
+interface HistoryListData extends ElementData<Rows<HistoryRow>> {
   new_row: { text: string; date: string };
   /** The date that the form proposes. */
   history_date: string;
   max_length: number;
-  /** Flipped to draw the list again. */
-  reload_history_list: boolean;
 }
 
 const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
   tagName: 'dm-handoff-input-historylist',
   templates: { k7r_tpl_dm_handoff_input_historylist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { reload_history_list: true, discard_changes: true, api_error: true },
-  data: { ...elementFlags, pending_change: [], max_length: 20_000, reload_history_list: false },
+  uiBindings: { discard_changes: true },
+  data: { ...editableFlags, pending_change: {}, max_length: 20_000 },
 };
 
 /** Dated texts, of which a save sends only what has changed. */
 export class DMHandoffInputHistoryList extends ElementComponent<
   HistoryListData,
-  HistoryRow[],
+  Rows<HistoryRow>,
   { element_options: string }
 > {
-  protected override readonly _rowNames = { id: 'sequence', content: ['value', 'eventdate'] };
+  protected override readonly _rowNames = { id: 'sequence', content: ['value', 'eventdate'] as const };
 
   constructor(
     parent: DAXELMobile,
@@ -64,17 +65,21 @@ export class DMHandoffInputHistoryList extends ElementComponent<
       drawSimpleText: this.parent._getOption(choices, 'draw_simple_text', false),
       onEdited: () => this._edited(),
     };
-    this.fillSlot<DMHandoffInputHistory>(element, 'list-histories', () =>
-      this.data.pending_change.toReversed().map(row => new DMHandoffInputHistory(this.parent, row, options)),
+    this.fillSlot<DMHandoffInputHistory>(element, 'list-histories', former =>
+      Object.values(this.data.pending_change)
+        .map(
+          row =>
+            former.find(({ data }) => data === row) ?? new DMHandoffInputHistory(this.parent, row, options),
+        )
+        .reverse(),
     );
     this._setupEvents(element);
     return element;
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, new_row } = this._data;
+    const { comp_def, new_row } = this._data;
     return {
-      api_error,
       title: comp_def.header_title,
       text: new_row.text,
       date: shownDate(this.parent, new_row.date),
@@ -98,12 +103,14 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   protected override _load() {
-    return this._ask('_fetchInputData', { holding: 'values' }, element =>
-      (element?.values ?? []).map(readHistoryRow),
-    );
+    return this._ask('_fetchInputData', { holding: 'values' });
   }
 
-  protected override _send(rows: HistoryRow[]): Promise<boolean> {
+  protected override _read({ values }: InputElement): Rows<HistoryRow> {
+    return Object.fromEntries(values.map(historyRow).entries());
+  }
+
+  protected override _send(rows: Rows<HistoryRow>): Promise<boolean> {
     return this._sendValues(historyChanges(this._stored, rows));
   }
 
@@ -111,12 +118,9 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     const { text, date } = this._data.new_row;
     if (!text) return;
     const provider_name = this.parent.userPrefs.full_name ?? '';
-    const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
-    this._stored.push({ ...row, delete_ind: 1 });
-    this.data.pending_change.push({ ...row, delete_ind: 0 });
     this._resetForm();
-    this.data.reload_history_list = !this._data.reload_history_list;
-    this._edited();
+    const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
+    this._addRow(historyRow(row));
   }
 
   private _resetForm(): void {

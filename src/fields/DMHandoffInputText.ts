@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
 import template from './DMHandoffInputText.html?raw';
 import { singleValue } from './dataElements';
-import { elementFlags } from './ElementComponent';
 import '../chart/component.css';
 import { blockEnter } from '../chart/blockEnter';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -15,8 +15,8 @@ const defaults: ComponentDefaults<DMHandoffInputText> = {
   tagName: 'input-text',
   templates: { k7r_tpl_dm_handoff_input_text: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true, api_error: true },
-  data: { ...elementFlags, pending_change: '', max_length: 250 },
+  uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
+  data: { ...editableFlags, pending_change: '', max_length: 250 },
 };
 
 /** One short text, or a date. */
@@ -35,17 +35,15 @@ export class DMHandoffInputText extends TextElement<TextData> {
     return (element_options ?? '').includes('format=date');
   }
 
-  protected override _render(): HTMLElement {
+  protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_text', this._buildDataOptionsTpl());
-    this.parent._jqmEnhance(element);
-    this._setupEvents(element);
+    if (!parts) this._setupEvents(element);
     return element;
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, pending_change } = this._data;
+    const { comp_def, pending_change } = this._data;
     return {
-      api_error,
       title: comp_def.header_title,
       date: this._isDate && {
         shown: pending_change && shownDate(this.parent, pending_change),
@@ -57,6 +55,8 @@ export class DMHandoffInputText extends TextElement<TextData> {
   }
 
   _setupEvents(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+    this._markPriorVisit(element);
     const area = element.querySelector('textarea');
     if (area) {
       blockEnter(area);
@@ -70,15 +70,12 @@ export class DMHandoffInputText extends TextElement<TextData> {
     });
   }
 
-  protected override _load() {
-    return this._askText('_fetchTextInputData');
-  }
-
   protected override _send(value: string): Promise<boolean> {
     return this._sendValues([singleValue(_convertCharToAscii(value))], 'save input data');
   }
 
-  protected override _afterSave(): Promise<void> {
-    return this._fetchValue();
+  protected override _sent(): void {
+    super._sent();
+    void this._fetchValue();
   }
 }

@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
-import { elementFlags } from './ElementComponent';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { type Markup, sanitise } from '../ui';
@@ -19,7 +19,7 @@ const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
   templates: { k7r_tpl_dm_handoff_input_textbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
-  data: { ...elementFlags, pending_change: '', max_length: 20_000 },
+  data: { ...editableFlags, pending_change: '', max_length: 20_000 },
 };
 
 /** A long text, formatted where the site wants that. */
@@ -39,9 +39,9 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, pending_change, rich_text_enabled } = this._data;
+    const { comp_def, pending_change, rich_text_enabled } = this._data;
     const title = comp_def.header_title;
-    return { api_error, title, is_rich: rich_text_enabled, text: pending_change, ...this._noteOptions() };
+    return { title, is_rich: rich_text_enabled, text: pending_change, ...this._noteOptions() };
   }
 
   _setupEvents(element: HTMLElement): void {
@@ -77,17 +77,8 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
     return false;
   }
 
-  protected override _load() {
-    return this._askText('_fetchInputData');
-  }
-
   protected override _send(value: string): Promise<boolean> {
     return this._sendValues(inBlocks(value), 'save input data');
-  }
-
-  protected override _sent(): void {
-    super._sent();
-    this._markPriorVisit(this.jqDom);
   }
 
   protected override _shown(text: string): string | Markup {
@@ -96,11 +87,6 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
 
   protected override _destroy(): void {
     this._editor?.destroy();
-  }
-
-  private _markPriorVisit(element: HTMLElement): void {
-    const isPrior = this.checkPreviousEncounter();
-    element.querySelector('.ui-input')?.classList.toggle('k7r-dm-input-with-previous-encntr', isPrior);
   }
 }
 

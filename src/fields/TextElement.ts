@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { textIn } from '../chart/textIn';
 import { _convertAsciiToChar } from '../records/storedText';
+import type { InputElement } from './dataElements';
 import { ElementComponent, type ElementData } from './ElementComponent';
 import { isFromPriorVisit, writtenAt } from './visits';
 
@@ -17,9 +18,12 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
     return !!data_element && isFromPriorVisit(this.parent, data_element, this._registered, encntr_id);
   }
 
-  protected _askText(method: string): Promise<string | undefined> {
-    const options = { holding: 'value', action: 'retrieve input data' } as const;
-    return this._ask(method, options, element => _convertAsciiToChar(element?.value ?? ''));
+  protected override _load(): Promise<InputElement | undefined> {
+    return this._ask('_fetchInputData', { holding: 'value', action: 'retrieve input data' });
+  }
+
+  protected override _read({ value }: InputElement): string {
+    return _convertAsciiToChar(value);
   }
 
   protected _followTyping(area: HTMLTextAreaElement): void {
@@ -46,5 +50,11 @@ export abstract class TextElement<D extends TextData> extends ElementComponent<D
     const { data_element, encntr_id } = this._data;
     const updt_dt_tm = dayjs().startOf('day').format('MM/DD/YYYY HH:mm:ss');
     if (data_element) this.data.data_element = { ...data_element, updt_dt_tm, encntr_id };
+    this._markPriorVisit(this.jqDom);
+  }
+
+  protected _markPriorVisit(element: HTMLElement): void {
+    const isPrior = this.checkPreviousEncounter();
+    element.querySelector('.ui-input')?.classList.toggle('k7r-dm-input-with-previous-encntr', isPrior);
   }
 }

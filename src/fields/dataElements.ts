@@ -114,6 +114,9 @@ const readElement = recordReader<InputElement>({
   data_patient_id: numberOf,
 });
 
+/** One that was never written. */
+export const blankElement = readElement({});
+
 /** A single value as it is written. */
 export function singleValue(value: string): InputValueUpdate {
   return { value, eventdate: '', eventtime: '', sequence: 0, action: '' };

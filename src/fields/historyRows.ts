@@ -1,4 +1,4 @@
-import { isSame } from '../chart/joinVersions';
+import { changedRows, type Rows } from '../chart/joinVersions';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import type { InputValue, InputValueUpdate } from './dataElements';
 
@@ -13,28 +13,19 @@ export interface HistoryRow {
   delete_ind: 0 | 1;
 }
 
-export function readHistoryRow(row: InputValue): HistoryRow {
-  const { eventdate, eventtime, sequence, provider_name } = row;
-  return {
-    value: _convertAsciiToChar(row.value),
-    eventdate,
-    eventtime,
-    sequence,
-    provider_name,
-    delete_ind: 0,
-  };
+type Entry = Pick<InputValue, 'value' | 'eventdate' | 'eventtime' | 'sequence' | 'provider_name'>;
+
+export function historyRow({ value, eventdate, eventtime, sequence, provider_name }: Entry): HistoryRow {
+  return { value: _convertAsciiToChar(value), eventdate, eventtime, sequence, provider_name, delete_ind: 0 };
 }
 
 /** What has changed, as it is sent. */
-export function historyChanges(
-  stored: readonly HistoryRow[],
-  rows: readonly HistoryRow[],
-): InputValueUpdate[] {
-  return rows.flatMap((row, index) => {
-    const { eventdate, eventtime, sequence, delete_ind } = row;
-    const isNew = sequence === 0;
-    if (isNew ? delete_ind : isSame(row, stored[index])) return [];
-    const action = delete_ind ? 'DELETE' : isNew ? 'ADD' : 'UPDATE';
-    return [{ value: _convertCharToAscii(row.value), eventdate, eventtime, sequence, action }];
-  });
+export function historyChanges(stored: Rows<HistoryRow>, rows: Rows<HistoryRow>): InputValueUpdate[] {
+  return changedRows(stored, rows).map(({ row, former, isDeleted }) => ({
+    value: _convertCharToAscii(row.value),
+    eventdate: row.eventdate,
+    eventtime: row.eventtime,
+    sequence: former?.sequence ?? 0,
+    action: isDeleted ? 'DELETE' : former ? 'UPDATE' : 'ADD',
+  }));
 }

@@ -36,11 +36,12 @@ async function openTasks() {
   };
   /** The updates that the hospital got, each as its tasks. */
   const sent = async () => (await hospital.received('/pt_data/task_list/update')).map(({ tasks }) => tasks);
-  const reloaded = (loads: number) =>
-    vi.waitFor(() => {
-      list.flush();
-      expect(list.data.loads).toBe(loads);
-    });
+  /** When this has been loaded so often, and the answer has come. */
+  const reloaded = async (loads: number) => {
+    await expect.poll(() => hospital.received('/pt_data/task_list/get')).toHaveLength(loads);
+    await list._fetchValue();
+    list.flush();
+  };
   return { app, hospital, list, texts, row, press, type, add, sent, reloaded };
 }
 

@@ -12,21 +12,23 @@ import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './D
 import '../chart/component.css';
 import './DMHandoffTaskList.css';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
-import { isSame } from '../chart/joinVersions';
+import { changedRows, type Rows } from '../chart/joinVersions';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { textIn } from '../chart/textIn';
 import template from './DMHandoffTaskList.html?raw';
 import { openDueDates } from './openDueDates';
 import { nextTaskTime } from './taskTimes';
 
-interface TaskListData extends EditableData<TaskRecord[]> {
+interface TaskLists {
+  tasks: TaskRecord[];
+  task_due_dates: TaskDueOption[];
+  data_patient_id: number;
+}
+
+interface TaskListData extends EditableData<Rows<TaskRecord>, TaskLists> {
   /** What is being written in the entry line. */
   new_task: { text: string; due_date: string; day_night_ind: number };
   hide_completed_tasks_list: boolean;
-  /** Counts the loads. */
-  loads: number;
-  /** Counts the tasks that were added here. */
-  additions: number;
 }
 
 const noTask = { text: '', due_date: '', day_night_ind: 0 };
@@ -40,19 +42,15 @@ const defaults: ComponentDefaults<DMHandoffTaskList> = {
   templates: { k7r_tpl_dm_handoff_tasklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: {
-    loads: [active, completed],
-    discard_changes: [active, entry, completed],
-    additions: [active, entry],
+    discard_changes: true,
     'new_task.due_date': [entryButtons],
     'new_task.day_night_ind': [entryButtons],
   },
   data: {
     ...editableFlags,
-    pending_change: [],
+    pending_change: {},
     new_task: noTask,
     hide_completed_tasks_list: true,
-    loads: 0,
-    additions: 0,
   },
 };
 
@@ -63,13 +61,11 @@ let lists = 0;
  * tasks since they were loaded.
  */
 export class DMHandoffTaskList
-  extends EditableComponent<TaskListData, TaskRecord[]>
+  extends EditableComponent<TaskListData, Rows<TaskRecord>, TaskLists>
   implements TaskRowSurroundings
 {
   readonly showsDayNight: boolean;
-  dueOptions: readonly TaskDueOption[] = [];
-  protected override readonly _rowNames = { id: 'task_id', content: ['descr', 'due_date'] };
-  private _dataPatientId = 0;
+  protected override readonly _rowNames = { id: 'task_id', content: ['descr', 'due_date'] as const };
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffTaskList', defaults, parent, data, options);
@@ -85,6 +81,10 @@ export class DMHandoffTaskList
     };
     parent.mediator.add(`DMHandoffTaskList ${++lists}`, { onReloadTasksList }, this);
     this.init();
+  }
+
+  get dueOptions(): readonly TaskDueOption[] {
+    return this._data.data_element?.task_due_dates ?? [];
   }
 
   protected override get _entry(): string {
@@ -104,10 +104,11 @@ export class DMHandoffTaskList
     const element = this.renderTemplate('k7r_tpl_dm_handoff_tasklist', this._buildDataOptionsTpl());
     const fill = (slot: string, isCompleted: boolean) =>
       this.fillSlot<DMHandoffInputTask>(element, slot, former =>
-        this.data.pending_change
-          .filter((_, place) => this._isCompleted(place) === isCompleted)
+        Object.entries(this.data.pending_change)
+          .filter(([name]) => this._isCompleted(name) === isCompleted)
           .map(
-            task => former.find(row => row.data === task) ?? new DMHandoffInputTask(this.parent, task, this),
+            ([, task]) =>
+              former.find(({ data }) => data === task) ?? new DMHandoffInputTask(this.parent, task, this),
           ),
       );
     fill(active, false);
@@ -118,16 +119,14 @@ export class DMHandoffTaskList
   }
 
   _buildDataOptionsTpl() {
-    const { comp_def, new_task, hide_completed_tasks_list, loads } = this._data;
+    const { comp_def, new_task, hide_completed_tasks_list } = this._data;
     const label = dueDateLabel(new_task.due_date, this.dueOptions, new Date());
     return {
-      // A list that fails to load again still shows what it has.
-      has_loaded: loads > 0,
       title: comp_def.header_title,
       new_task,
       due_date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(label),
       time: this.showsDayNight && taskTime(new_task.day_night_ind),
-      completed: this._stored.filter((_, place) => this._isCompleted(place)).length,
+      completed: Object.keys(this._stored).filter(name => this._isCompleted(name)).length,
       hide_completed_tasks_list,
     };
   }
@@ -166,7 +165,8 @@ export class DMHandoffTaskList
     openDueDates(this.parent, {
       at,
       options: this.dueOptions,
-      dueDate: '',
+      dueDate: this._data.new_task.due_date,
+      isNew: true,
       onChosen: dueDate => {
         this.data.new_task.due_date = dueDate;
       },
@@ -176,7 +176,8 @@ export class DMHandoffTaskList
   protected override _add(): void {
     const { text, due_date, day_night_ind } = this._data.new_task;
     if (!text) return;
-    const task: TaskRecord = {
+    this._data.new_task = { ...noTask };
+    this._addRow({
       task_id: 0,
       descr: _convertCharToAscii(text),
       due_date: due_date || noDueDate,
@@ -186,42 +187,34 @@ export class DMHandoffTaskList
       day_night_ind,
       upcoming_ind: 0,
       overdue_ind: 0,
-    };
-    this._stored.push({ ...task, delete_ind: 1 });
-    this.data.pending_change.push(task);
-    this._data.new_task = { ...noTask };
-    this.data.additions += 1;
-    this._compared();
+    } satisfies TaskRecord);
   }
 
-  protected override async _load(): Promise<TaskRecord[] | undefined> {
+  protected override async _load(): Promise<TaskLists | undefined> {
     const { element_type_id } = this._data.comp_def.daxel_options;
     const request = { ...chartOf(this._data), element_type_id: numberOf(element_type_id) };
     const reply = await tryAsk(this._asker, '_fetchInputData', '/pt_data/task_list/get', request);
     if (!reply) return undefined;
-    this.dueOptions = readDueOptions(reply);
-    this._dataPatientId = numberOf(reply.data_patient_id);
-    return readTasks(reply);
+    const data_patient_id = numberOf(reply.data_patient_id);
+    return { tasks: readTasks(reply), task_due_dates: readDueOptions(reply), data_patient_id };
   }
 
-  /** Drawn also when no task has changed: those that have been completed move. */
-  protected override _take(tasks: TaskRecord[]): void {
-    super._take(tasks);
-    this.data.loads += 1;
+  protected override _read({ tasks }: TaskLists): Rows<TaskRecord> {
+    return Object.fromEntries(tasks.entries());
   }
 
-  protected override async _send(tasks: TaskRecord[]): Promise<boolean> {
+  protected override async _send(tasks: Rows<TaskRecord>): Promise<boolean> {
     const { element_type_id, storage_level = '' } = this._data.comp_def.daxel_options;
-    const changed = tasks.filter(
-      (task, place) => !isSame(task, this._stored[place]) && (task.task_id || !task.delete_ind),
-    );
     const request = {
       ...chartOf(this._data),
       element_type_id: numberOf(element_type_id),
       storage_level,
-      data_patient_id: this._dataPatientId,
+      data_patient_id: this._data.data_element?.data_patient_id ?? 0,
       value: '' as const,
-      tasks: changed.map(task => taskUpdate(task, { delete_ind: task.delete_ind })),
+      tasks: changedRows(this._stored, tasks).map(({ row, former, isDeleted }) => {
+        const { task_id = 0, sequence = 0 } = former ?? {};
+        return taskUpdate(row, { task_id, sequence, delete_ind: isDeleted ? 1 : 0 });
+      }),
     };
     const reply = await tryAsk(this, 'save', '/pt_data/task_list/update', request, { isWrite: true });
     return reply !== undefined;
@@ -229,15 +222,12 @@ export class DMHandoffTaskList
 
   protected override _sent(): void {
     this.parent.mediator.broadcast('TaskListUpdate', [this._data.person_id]);
-  }
-
-  /** Nobody has to wait for that. */
-  protected override _afterSave(): void {
+    this._drawAgain(); // what is completed now moves
     void this._fetchValue();
   }
 
   /** A task stays where it is until it is stored, whatever the user ticks. */
-  private _isCompleted(place: number): boolean {
-    return this._stored[place]?.complete_ind === 1;
+  private _isCompleted(name: string): boolean {
+    return this._stored[name]?.complete_ind === 1;
   }
 }

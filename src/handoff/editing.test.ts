@@ -53,7 +53,7 @@ test('issues that are edited right after a discard keep the edit', async () => {
   list.discard();
   list.flush();
   await userEvent.fill(plan(), 'right');
-  const answered = list._fetchInputData(); // after the one that the discard has asked for
+  const answered = list._fetchValue(); // after the one that the discard has asked for
   await lift();
   await answered;
   await list.whenReady();

@@ -87,12 +87,13 @@ test.for([
     'an answer without the element',
     { status: 200, body: { status: 'OK', data: { k7r_data_out: { elements: [] } } } },
   ],
-] as const)('%s leaves an empty frame and tells the page', async ([, failure]) => {
+] as const)('%s is told in the place of the field, and to the page', async ([, failure]) => {
   const { app, hospital } = await signedInApp();
   await hospital.fail('/pt_data/input/get', failure);
   const box = await show(new DMHandoffInputCheckbox(app, samplePlace('Follow up', fields.followUp)));
   expect(box.data.api_error).toBe(true);
-  expect(box.jqDom.textContent?.trim()).toBe('');
+  expect(box.jqDom.textContent).toContain('Unable to load some patient data.');
+  expect(box.jqDom.querySelector('input')).toBeNull();
   await box.save();
 });
 

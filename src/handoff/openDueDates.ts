@@ -10,21 +10,23 @@ interface DueDateWish {
   /** The button that asks; the popup opens there. */
   at: Element;
   options: readonly TaskDueOption[];
-  /** Due now, as "MM-DD-YYYY HH:mm:ss"; empty for a new task. */
+  /** What is chosen, as "MM-DD-YYYY HH:mm:ss", or empty. */
   dueDate: string;
+  /** A new task is not due in the past. */
+  isNew?: boolean;
   isOverdue?: boolean;
   onChosen(dueDate: string): void;
 }
 
-/** Offers the site's due times, and any other day within a year. A new task is not due in the past. */
+/** Offers the site's due times, and any other day within a year. */
 export function openDueDates(
   app: DAXELMobile,
-  { at, options, dueDate, isOverdue = false, onChosen }: DueDateWish,
+  { at, options, dueDate, isNew = false, isOverdue = false, onChosen }: DueDateWish,
 ): void {
   const now = new Date();
   const offered = options
     .map(option => ({ value: optionDueDate(option, now), label: optionLabel(option, now) }))
-    .filter(({ value }) => dueDate || (readDate(value) ?? now) > now);
+    .filter(({ value }) => !isNew || (readDate(value) ?? now) > now);
   const isListed = offered.some(({ value }) => value === dueDate);
   const other = isListed || !dueDate ? '' : dueDateLabel(dueDate, [], now).slice(0, 10);
   const element = markup`

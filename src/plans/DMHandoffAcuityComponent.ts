@@ -3,37 +3,37 @@ import { EditableComponent, type EditableData, editableFlags } from '../chart/Ed
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { textIn } from '../chart/textIn';
 import { type InputElement, loadElements, singleValue, storeElements } from '../fields/dataElements';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
+import type { Markup } from '../ui';
 import template from './DMHandoffAcuityComponent.html?raw';
 import '../chart/component.css';
 import './DMHandoffAcuityComponent.css';
 
 interface Acuity {
-  /** As it is stored, which may be empty, until the user chooses. */
-  level: string | number;
+  /** As it is stored, which may be empty. */
+  level: string;
   comment: string;
 }
 
-type AcuityData = EditableData<Acuity> & { data_element: InputElement | undefined; max_length: number };
+type AcuityData = EditableData<Acuity, InputElement> & { max_length: number };
 
 const levels = ['Acuity not set', 'Stable', 'Watcher', 'Unstable', 'Discharge'];
 
 const defaults: ComponentDefaults<DMHandoffAcuityComponent> = {
   tagName: 'dm-handoff-acuity-component',
   templates: { k7r_tpl_dm_handoff_acuity: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
+  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },
   data: {
     ...editableFlags,
     pending_change: { level: '', comment: '' },
-    data_element: undefined,
     max_length: 250,
   },
 };
 
 /** How unstable the patient is, for the team, with a comment. */
-export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acuity> {
+export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acuity, InputElement> {
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffAcuityComponent', defaults, parent, data, options);
     this.init();
@@ -47,10 +47,9 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, pending_change } = this._data;
-    const level = Number.parseInt(String(pending_change.level), 10) || 0;
+    const { comp_def, pending_change } = this._data;
+    const level = Number.parseInt(pending_change.level, 10) || 0;
     return {
-      api_error,
       title: comp_def.header_title,
       level,
       comment: pending_change.comment,
@@ -61,7 +60,7 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
   _setupEvents(element: HTMLElement): void {
     const select = element.querySelector('select');
     select?.addEventListener('change', () => {
-      this._data.pending_change.level = Number(select.value);
+      this._data.pending_change.level = select.value;
       select.dataset.level = select.value;
       this._edited();
     });
@@ -72,17 +71,16 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
     });
   }
 
-  async _fetchInputData(resolve: Resolve): Promise<void> {
+  protected override async _load(): Promise<InputElement | undefined> {
     const type = this.parent.config.const_acuity_element_type_id;
     const { team_id } = this._data;
-    const reply = type && (await loadElements(this, '_fetchInputData', this._data, [type], { team_id }));
-    const element = reply ? reply.elements[0] : undefined;
-    this._setFailed(!element);
-    if (element) {
-      this._data.data_element = element;
-      this._take({ level: element.value, comment: _convertAsciiToChar(element.values[0]?.value ?? '') });
-    }
-    resolve();
+    const reply =
+      type && (await loadElements(this._asker, '_fetchInputData', this._data, [type], { team_id }));
+    return reply ? reply.elements[0] : undefined;
+  }
+
+  protected override _read({ value, values }: InputElement): Acuity {
+    return { level: value, comment: _convertAsciiToChar(values[0]?.value ?? '') };
   }
 
   protected override _send({ level, comment }: Acuity): Promise<boolean> {
@@ -93,9 +91,13 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
       storage_level: '',
       data_meaning: 'ACUITY',
       data_patient_id: this._data.data_element?.data_patient_id ?? 0,
-      values: [singleValue(String(level)), singleValue(_convertCharToAscii(comment))],
+      values: [singleValue(level), singleValue(_convertCharToAscii(comment))],
     };
     return storeElements(this, this._data, [element]);
+  }
+
+  protected override _shown(text: string): string | Markup {
+    return (text === this._stored.level && levels[Number(text)]) || super._shown(text);
   }
 
   protected override _sent({ level }: Acuity): void {

@@ -5,13 +5,7 @@ import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading'
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { onDayPicked } from '../fields/pickDate';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import template from './DMHandoffDischargePlan.html?raw';
 import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
 import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';
@@ -19,10 +13,9 @@ import type { DischargePlanReply, DischargeServiceRecord } from './resources';
 import '../chart/component.css';
 import './DMHandoffDischargePlan.css';
 
-interface DischargePlanData extends EditableData<DischargePlanEdit> {
+interface DischargePlanData extends EditableData<DischargePlanEdit, DischargePlanReply> {
   /** In the patient list's dialog. */
   is_dialog: boolean;
-  data_element: DischargePlanReply | null;
 }
 
 const readPlan = recordReader<DischargePlanReply>({
@@ -52,18 +45,21 @@ const times = { '': '', AM: '10:00', PM: '14:00' };
 const defaults: ComponentDefaults<DMHandoffDischargePlan> = {
   tagName: 'dm-handoff-discharge-plan',
   templates: { k7r_tpl_dm_handoff_discharge_plan: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
-  uiBindings: { discard_changes: true },
+  initList: [{ method: '_fetchValue', preventRender: true }],
+  uiBindings: { data_element: true, discard_changes: true },
   data: {
     ...editableFlags,
     is_dialog: false,
-    data_element: null,
-    pending_change: { disch_date_date: '', disch_date_time: '', services: [] },
+    pending_change: { disch_date_date: '', disch_date_time: '', services: {} },
   },
 };
 
 /** When the patient is to leave, and what each service says to it. */
-export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData, DischargePlanEdit> {
+export class DMHandoffDischargePlan extends EditableComponent<
+  DischargePlanData,
+  DischargePlanEdit,
+  DischargePlanReply
+> {
   /** Which sections are open stays as the user left it. */
   private readonly _items = new Map<number, DMHandoffDischargePlanItem>();
 
@@ -136,21 +132,17 @@ export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData,
     return this.parent.daxelMobileUtilities._parseAndFormatDateContent(text);
   }
 
-  async _fetchInputData(resolve: Resolve, reject: Reject): Promise<void> {
+  protected override async _load(): Promise<DischargePlanReply | undefined> {
     const element_type_id = this.parent.config.const_disch_plan_element_type_id;
     const request = { ...chartOf(this._data), element_type_id };
-    const reply = await tryAsk(this, '_fetchInputData', '/pt_data/disch_plan/get', request);
-    if (!reply) {
-      this._setFailed(true);
-      reject();
-      return;
-    }
-    const plan = readPlan(reply);
-    this._data.data_element = opaque(plan);
+    const reply = await tryAsk(this._asker, '_fetchInputData', '/pt_data/disch_plan/get', request);
+    return reply && opaque(readPlan(reply));
+  }
+
+  protected override _read(plan: DischargePlanReply): DischargePlanEdit {
     const { disch_date_date, disch_date_time, service } = plan;
-    const services = service.map(({ status_ind }) => ({ status_ind }));
-    this._take({ disch_date_date, disch_date_time, services });
-    resolve();
+    const services = service.map(({ service_cd, status_ind }) => [service_cd, { status_ind }] as const);
+    return { disch_date_date, disch_date_time, services: Object.fromEntries(services) };
   }
 
   protected override async _send(edit: DischargePlanEdit): Promise<boolean> {
@@ -164,10 +156,10 @@ export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData,
   _getParametersUpdate(edit: DischargePlanEdit) {
     const plan = this._data.data_element;
     const date = plannedDate(edit.disch_date_date);
-    const service = (plan?.service ?? []).flatMap((it, index) => {
-      const status = edit.services[index]?.status_ind;
-      if (status === undefined || status === this._stored.services[index]?.status_ind) return [];
+    const service = (plan?.service ?? []).flatMap(it => {
       const { service_cd, data_patient_id, barriers, value } = it;
+      const status = edit.services[service_cd]?.status_ind;
+      if (status === undefined || status === this._stored.services[service_cd]?.status_ind) return [];
       return [{ service_cd, data_patient_id, value: String(status), barriers, values: textBlocks(value) }];
     });
     return {
@@ -188,7 +180,7 @@ export class DMHandoffDischargePlan extends EditableComponent<DischargePlanData,
       default_open_other_services_if_editable: isSet('default_open_other_services_if_editable'),
       default_open_other_services_always: isSet('default_open_other_services_always'),
     };
-    const pending_change = this.data.pending_change.services[index] ?? { status_ind: service.status_ind };
+    const pending_change = this.data.pending_change.services[service.service_cd] ?? { status_ind: 0 };
     const data = {
       data_element: opaque(service),
       pending_change,

@@ -1,24 +1,21 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { parseRecord } from '../app/requests/reading';
-import { blockEnter } from '../chart/blockEnter';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { Rows } from '../chart/joinVersions';
 import type { PageComponentPlace } from '../chart/PageComponent';
-import { textIn } from '../chart/textIn';
 import { type InputElement, loadElements, storeElements } from '../fields/dataElements';
-import { type ComponentDefaults, type ComponentOptions, copyOf, type Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffIssuePlanList.html?raw';
 import { DMHandoffIssuePlanListItem } from './DMHandoffIssuePlanListItem';
-import { blankIssue, type IssueRow, issueUpdates, placesAfterSave, readIssues } from './issueRows';
+import { type IssueRow, issueUpdates, newIssue, readIssues } from './issueRows';
 import '../chart/component.css';
 import './DMHandoffIssuePlanList.css';
 
-interface IssuePlanData extends EditableData<IssueRow[]> {
-  /** The print flags, then the issue, plan, task and contingency texts. */
-  data_element: InputElement[];
+/** Loaded are the print flags, then the issue, plan, task and contingency texts. */
+interface IssuePlanData extends EditableData<Rows<IssueRow>, InputElement[]> {
   new_issue: { descr: string };
   max_length_description: number;
-  /** Flipped to draw the list again. */
-  reload_list: boolean;
 }
 
 const textTypes = [
@@ -31,23 +28,25 @@ const textTypes = [
 const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
   tagName: 'dm-handoff-issue-plan-list',
   templates: { k7r_tpl_dm_handoff_issue_plan_list: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
-  uiBindings: { reload_list: true, discard_changes: true, api_error: true },
+  initList: [{ method: '_fetchValue', preventRender: true }],
+  uiBindings: { discard_changes: true },
   data: {
     ...editableFlags,
-    pending_change: [],
-    data_element: [],
+    pending_change: {},
     new_issue: { descr: '' },
     max_length_description: 50,
-    reload_list: false,
   },
 };
 
 /**
  * The patient's issues, each with a plan, a task and what to do if it comes otherwise. The server finds stored issues
- * by their places, so that nothing is sent until a save has been followed by a load.
+ * by their places, as they were when the save has looked.
  */
-export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, IssueRow[]> {
+export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Rows<IssueRow>, InputElement[]> {
+  protected override readonly _rowNames = {
+    content: ['issue', 'plan', 'task', 'contingency', 'check'] as const,
+    mayBeEmpty: true,
+  };
   private readonly _options: Record<string, unknown>;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
@@ -57,10 +56,8 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
   }
 
   override discard(): void {
-    const hadEdits = this._data.unsaved_changes;
-    if (hadEdits) this._data.new_issue.descr = '';
+    if (this._data.unsaved_changes) this._data.new_issue.descr = '';
     super.discard();
-    if (hadEdits) void this._fetchInputData();
   }
 
   protected override get _entry(): string {
@@ -80,9 +77,10 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
       onMoved: (from: number, to: number) => this._move(from, to),
     };
     this.fillSlot<DMHandoffIssuePlanListItem>(element, 'handoff-plan-list', former =>
-      this.data.pending_change.map(
+      Object.values(this.data.pending_change).map(
         row =>
-          former.find(item => item.data === row) ?? new DMHandoffIssuePlanListItem(this.parent, row, options),
+          former.find(({ data }) => data === row) ??
+          new DMHandoffIssuePlanListItem(this.parent, row, options),
       ),
     );
     this._setupEvents(element);
@@ -90,9 +88,8 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, new_issue } = this._data;
+    const { comp_def, new_issue } = this._data;
     return {
-      api_error,
       title: comp_def.header_title,
       text: new_issue.descr,
       is_empty: !new_issue.descr,
@@ -100,34 +97,21 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
   }
 
   _setupEvents(element: HTMLElement): void {
-    const area = element.querySelector<HTMLTextAreaElement>('.k7r-dm-issue-new > textarea');
-    const button = element.querySelector<HTMLButtonElement>('.k7r-dm-issue-new > button');
-    if (!area || !button) return;
-    blockEnter(area);
-    area.addEventListener('input', () => {
-      const text = textIn(area, this._data.max_length_description);
-      this._data.new_issue.descr = text;
-      button.disabled = !text;
-      this._compared();
-    });
-    button.addEventListener('click', () => this._addAndGoOn());
+    this._followEntry(
+      part(element, '.k7r-dm-issue-new', Element),
+      this._data.max_length_description,
+      text => {
+        this._data.new_issue.descr = text;
+      },
+    );
   }
 
-  async _fetchInputData(resolve?: Resolve): Promise<void> {
-    const isLatest = this._loads.start();
-    const elements = await this._fetchElements();
-    // What has been written meanwhile belongs to the rows on screen.
-    if (isLatest() && !this._data.unsaved_changes) {
-      const rows = this._read(elements);
-      this._show(rows, copyOf(rows));
-    }
-    resolve?.();
-  }
-
-  protected override _send(rows: IssueRow[]): Promise<boolean> {
+  protected override _send(rows: Rows<IssueRow>): Promise<boolean> {
     const { element_type = '', storage_level = '', element_meaning = '' } = this._data.comp_def.daxel_options;
-    const updates = issueUpdates(rows);
-    const elements = this._data.data_element.map((element, place) => ({
+    const { data_element: stored = [] } = this._data;
+    const places = (stored[0]?.values ?? []).map(({ sequence }) => sequence - 1);
+    const updates = issueUpdates(this._stored, rows, places);
+    const elements = stored.map((element, place) => ({
       object_index: 1,
       element_type_id: Number(this._types[place]),
       element_type: place === 0 ? element_type : 'ISSUEPLANLIST_TEXTBOX',
@@ -139,26 +123,8 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
     return storeElements(this, this._data, elements);
   }
 
-  /** The rows now have other places. What was typed while the save was under way is still to be saved. */
-  protected override async _afterSave(): Promise<void> {
-    const isLatest = this._loads.start();
-    const sent = copyOf(this._stored);
-    const elements = await this._fetchElements();
-    if (!isLatest()) return;
-    const read = this._read(elements);
-    const now = this._data.pending_change;
-    const places = placesAfterSave(sent);
-    const pending = read.map((row, place) => {
-      const former = places[place] ?? -1;
-      const [before, edited] = [sent[former], now[former]];
-      const isEdited = before?.issue === row.issue && JSON.stringify(edited) !== JSON.stringify(before);
-      return isEdited && edited ? { ...edited, index: row.index } : { ...row };
-    });
-    const added = elements ? now.filter((row, place) => sent[place]?.delete_ind && !row.delete_ind) : [];
-    this._show(
-      [...read, ...added.map(row => ({ ...row, delete_ind: 1 as const }))],
-      [...pending, ...copyOf(added)],
-    );
+  protected override _sent(): void {
+    void this._fetchValue();
   }
 
   /** The print flags' type, then those of the texts. */
@@ -167,50 +133,38 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Iss
   }
 
   /** All five, or nothing. */
-  private async _fetchElements(): Promise<InputElement[] | undefined> {
+  protected override async _load(): Promise<InputElement[] | undefined> {
     const types = this._types.filter(type => typeof type === 'number' || typeof type === 'string');
     if (types.length < 5 || !types.every(type => Number(type) > 0)) {
       console.error(`The options of "${this._data.comp_def.header_title}" lack its elements`);
       return undefined;
     }
-    const reply = await loadElements(this, '_fetchInputData', this._data, types, {
+    const reply = await loadElements(this._asker, '_fetchInputData', this._data, types, {
       all_ind: 0,
       holding: 'values',
     });
     return reply?.elements.length === types.length ? reply.elements : undefined;
   }
 
-  /** No row stays when they can't be loaded: old places may mean other issues by now. */
-  private _read(elements: InputElement[] | undefined): IssueRow[] {
-    this._setFailed(!elements);
-    this._data.data_element = elements ?? [];
-    return readIssues(this._data.data_element);
-  }
-
-  private _show(stored: IssueRow[], pending: IssueRow[]): void {
-    this._replace(stored, pending);
-    this.data.reload_list = !this._data.reload_list;
+  protected override _read(elements: InputElement[]): Rows<IssueRow> {
+    return readIssues(elements);
   }
 
   protected override _add(): void {
     const { descr } = this._data.new_issue;
     if (!descr) return;
-    this._stored.push({ ...blankIssue, issue: descr, delete_ind: 1 });
-    this.data.pending_change.push({ ...blankIssue, issue: descr, delete_ind: 0 });
     this._data.new_issue.descr = '';
-    this.data.reload_list = !this._data.reload_list;
-    this._edited();
+    this._addRow(newIssue(descr));
   }
 
   /** Places among the rows that are shown. */
   private _move(from: number, to: number): void {
-    const rows = this._data.pending_change;
-    const shown = rows.filter(({ delete_ind }) => !delete_ind);
-    const [row] = shown.splice(from, 1);
+    const rows = Object.entries(this._data.pending_change).filter(([, { delete_ind }]) => !delete_ind);
+    const [row] = rows.splice(from, 1);
     if (!row) return;
-    shown.splice(to, 0, row);
-    this.data.pending_change = [...shown, ...rows.filter(({ delete_ind }) => delete_ind)];
-    this.data.reload_list = !this._data.reload_list;
+    rows.splice(to, 0, row);
+    this.data.pending_change = Object.fromEntries(rows);
+    this._drawAgain();
     this._edited();
   }
 }

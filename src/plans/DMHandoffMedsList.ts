@@ -3,24 +3,16 @@ import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
-import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
+import { _convertCharToAscii } from '../records/storedText';
 import { DMHandoffMedsItem } from './DMHandoffMedsItem';
 import template from './DMHandoffMedsList.html?raw';
-import type { NotedEdit } from './NotedItem';
+import { type NotedEdit, notedEdit } from './NotedItem';
 import type { MedListRecord, MedRecord } from './resources';
 import '../chart/component.css';
 
-/** `pending_change` has a record for each medication shown, in the order of `data_element.list`. */
-interface MedsData extends EditableData<NotedEdit[]> {
-  data_element: MedListRecord;
-}
+/** By `order_id`. */
+type MedEdits = Record<string, NotedEdit>;
 
 /** Scheduled, as needed, and infusions. What is of another class is neither shown nor sent. */
 const groups = ['SCH', 'PRN', 'IV'];
@@ -48,13 +40,17 @@ const readMeds = recordReader<MedListRecord>({
 const defaults: ComponentDefaults<DMHandoffMedsList> = {
   tagName: 'handoff-meds',
   templates: { k7r_tpl_dm_handoff_meds: template },
-  initList: [{ method: '_fetchMedsList', preventRender: true }],
-  uiBindings: { discard_changes: true },
-  data: { ...editableFlags, pending_change: [], data_element: { data_patient_id: 0, list: [] } },
+  initList: [{ method: '_fetchValue', preventRender: true }],
+  uiBindings: { data_element: true, discard_changes: true },
+  data: { ...editableFlags, pending_change: {} },
 };
 
 /** The patient's medications, each with a note and whether it is printed. A save sends them all. */
-export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> {
+export class DMHandoffMedsList extends EditableComponent<
+  EditableData<MedEdits, MedListRecord>,
+  MedEdits,
+  MedListRecord
+> {
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffMedsList', defaults, parent, data, options);
     this.init();
@@ -62,13 +58,14 @@ export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> 
 
   protected override _render(): HTMLElement {
     const { comp_def, data_element } = this._data;
-    const filled = data_element.list.map(med => [med.class, true]);
+    const meds = data_element?.list ?? [];
+    const filled = meds.map(med => [med.class, true]);
     const view = { title: comp_def.header_title, ...Object.fromEntries(filled) };
     const element = this.renderTemplate('k7r_tpl_dm_handoff_meds', view);
     for (const group of groups) {
       this.fillSlot<DMHandoffMedsItem>(element, `meds-${group.toLowerCase()}`, () =>
-        data_element.list.flatMap((med, index) => {
-          const edit = this.data.pending_change[index];
+        meds.flatMap(med => {
+          const edit = this.data.pending_change[med.order_id];
           return med.class === group && edit ? [this._item(med, edit)] : [];
         }),
       );
@@ -76,24 +73,22 @@ export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> 
     return element;
   }
 
-  async _fetchMedsList(resolve: Resolve, reject: Reject): Promise<void> {
+  protected override async _load(): Promise<MedListRecord | undefined> {
     const { person_id, encntr_id, service_cd, team_id } = this._data;
     const request = { person_id, encntr_id, team_id, service_cd };
-    const reply = await tryAsk(this, '_fetchMedsList', '/pt_data/med_list/get', request);
-    if (!reply) {
-      this._setFailed(true);
-      reject();
-      return;
-    }
+    const reply = await tryAsk(this._asker, '_fetchMedsList', '/pt_data/med_list/get', request);
+    if (!reply) return undefined;
     const meds = readMeds(reply);
-    meds.list = meds.list.filter(med => groups.includes(med.class));
-    this._data.data_element = opaque(meds);
-    this._take(meds.list.map(({ notes, dontprint }) => ({ notes: _convertAsciiToChar(notes), dontprint })));
-    resolve();
+    return opaque({ ...meds, list: meds.list.filter(med => groups.includes(med.class)) });
   }
 
-  protected override async _send(edits: NotedEdit[]): Promise<boolean> {
+  protected override _read({ list }: MedListRecord): MedEdits {
+    return Object.fromEntries(list.map(med => [med.order_id, notedEdit(med)]));
+  }
+
+  protected override async _send(edits: MedEdits): Promise<boolean> {
     const { comp_def, data_element } = this._data;
+    if (!data_element) return false;
     const { element_type_id, storage_level = '', element_meaning = '' } = comp_def.daxel_options;
     const { data_patient_id, order_id, list } = data_element;
     const element = {
@@ -102,10 +97,10 @@ export class DMHandoffMedsList extends EditableComponent<MedsData, NotedEdit[]> 
       element_type_id: Number(element_type_id),
       value: '',
       ...(order_id !== undefined && { order_id }),
-      list: list.map((med, index) => ({
+      list: list.map(med => ({
         abx: med.abx,
-        notes: _convertCharToAscii(edits[index]?.notes ?? ''),
-        dontprint: edits[index]?.dontprint ?? med.dontprint,
+        notes: _convertCharToAscii(edits[med.order_id]?.notes ?? ''),
+        dontprint: edits[med.order_id]?.dontprint ?? med.dontprint,
         abx_date: med.abx_date,
         data_patient_id,
         order_id: med.order_id,

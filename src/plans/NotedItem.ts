@@ -1,12 +1,17 @@
 import { lockFields } from '../chart/lockFields';
 import { followNote, noteField } from '../fields/rowNotes';
 import { ComponentBase } from '../framework';
+import { _convertAsciiToChar } from '../records/storedText';
 import type { Markup } from '../ui';
 
 /** What the user can change of a row, as its list keeps it. */
 export interface NotedEdit {
   notes: string;
   dontprint: number;
+}
+
+export function notedEdit({ notes, dontprint }: NotedEdit): NotedEdit {
+  return { notes: _convertAsciiToChar(notes), dontprint };
 }
 
 export interface NotedData {

@@ -8,8 +8,8 @@ export interface DischargePlanEdit {
   disch_date_date: string;
   /** "HH:mm", or empty */
   disch_date_time: string;
-  /** Of each service, in the order of the plan. */
-  services: { status_ind: number }[];
+  /** By `service_cd`. */
+  services: Record<string, { status_ind: number }>;
 }
 
 /** Some sites write "10\/31\/2019". */

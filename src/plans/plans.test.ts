@@ -57,6 +57,45 @@ test.for([
   expect(notesOf(again).toSorted()).toEqual([...before, remark].toSorted());
 });
 
+interface Part {
+  jqDom: HTMLElement;
+  whenReady(): Promise<void>;
+}
+
+const note = (name: string, text: string) => async (list: Part) => {
+  list.jqDom.querySelector<HTMLElement>(`[aria-expanded=false][aria-label="Notes on ${name}"]`)?.click();
+  await list.whenReady();
+  const area = list.jqDom.querySelector<HTMLElement>(`textarea[aria-label="Notes on ${name}"]`);
+  await userEvent.fill(area ?? list.jqDom, text);
+};
+
+const fill = (selector: string, value: string) => async (list: Part) => {
+  const control = list.jqDom.querySelector<HTMLElement>(selector) ?? list.jqDom;
+  await (control.localName === 'select' ? userEvent.selectOptions : userEvent.fill)(control, value);
+};
+
+test.for([
+  ['acuity', DMHandoffAcuityComponent, fill('select', 'Unstable'), fill('textarea', 'Falls')],
+  ['medications', DMHandoffMedsList, note('Metoprolol succinate', 'Stop'), note('Acetaminophen', 'Max 3 g')],
+  ['problems', DMHandoffProblemDiagnosis, note('Type 2 diabetes', 'A1c'), note('High blood pressure', '')],
+  ['a plan', DMHandoffDischargePlan, fill('input[type=date]', '2031-10-05'), fill('select', 'PM')],
+] as const)('what a colleague has changed meanwhile stays: %s', async ([, Part, theirs, own]) => {
+  const { app } = await signedInApp();
+  app.config.const_acuity_element_type_id = 311;
+  // Told apart by their type ids, they don't hear of one another.
+  const open = (element_type_id: number) => show(new Part(app, samplePlace('Part', { element_type_id })));
+  const [mine, colleague] = [await open(1), await open(2)];
+  await theirs(colleague);
+  await colleague.save();
+  await own(mine);
+  await mine.save();
+  await mine.whenReady();
+  const valuesOf = ({ jqDom }: Part) =>
+    [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].map(({ value }) => value);
+  expect(valuesOf(mine)).toEqual(valuesOf(await open(3)));
+  expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
+});
+
 test('a plan sends its date, its time and the status that has changed', async () => {
   const { app, hospital } = await signedInApp();
   const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
