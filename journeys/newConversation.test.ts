@@ -33,6 +33,7 @@ test("from a patient's row a message goes to the primary contact, a role and a s
   await checkPage(page, 'new-conversation');
   await button(page, 'Send').click();
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  expect(await page.locator('[location_hash="inbox/create"]').count()).toBe(0);
   await expect
     .poll(() => hospital.received('/conversation/create'))
     .toMatchObject([

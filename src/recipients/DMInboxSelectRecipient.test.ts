@@ -38,12 +38,24 @@ const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
 const names = (recipients: EntityToken[] | undefined) => recipients?.map(({ display_name }) => display_name);
 
 test('who is chosen by name is ticked wherever they hold a role, and the other way round', async () => {
-  const { saved } = await openRecipients();
-  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  const { notify, saved } = await openRecipients();
+  const row = page.getByRole('checkbox', { name: /Ashgrove/ });
+  const top = () => Math.round(row.element().getBoundingClientRect().top);
+  await expect.element(row).toBeVisible();
+  const before = top();
+  await row.click();
+  await page.getByRole('checkbox', { name: /Orvelle/ }).click();
+  await page.getByRole('checkbox', { name: /Ravensholt/ }).click();
+  expect(top(), 'nobody else comes under the finger').toBe(before);
+  await button("Remove D'Orvelle, Marc").click();
+  await button('Remove Ravensholt-Vey, Ida').click();
   await button('Coverage').click();
   await button('Medicine').click();
   await button('Medicine Blue').click();
   await expect.element(box('Ashgrove, Lena').first()).toBeChecked();
+  await box('Team Attending').click();
+  expect(String(notify.mock.lastCall?.[0])).toContain('will not receive your message');
+  await box('Team Attending').click();
   await box('Night Coverage').click();
   await box('Ashgrove, Lena').first().click();
   await expect.element(button('Remove Ashgrove, Lena')).not.toBeInTheDocument();

@@ -5,6 +5,7 @@ import type { OfferedProvider } from '../providers/providerDirectory';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
 import type { CoverageKind } from './coverageRows';
+import './DMInboxSelectRecipient.css';
 import template from './DMInboxSelectRecipient.html?raw';
 import { DMSelectServiceTeamRole } from './DMSelectServiceTeamRole';
 import { type EntityToken, isSameEntity } from './EntityToken';
