@@ -13,6 +13,26 @@ async function chooseAction(page: Page, patient: string, action: string): Promis
   await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
 }
 
+test('from the inbox a message is begun about a patient, or about none', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  await button(page, 'Inbox').click();
+  await button(page, 'New conversation').waitFor();
+  await button(page, 'New conversation').click();
+  await button(page, 'Send').click();
+  await shown(page).getByText('Please include at least one participant.').waitFor();
+  await shown(page).getByLabel('Not patient-specific.').check();
+  await button(page, 'Choose recipients').click();
+  await shown(page)
+    .getByRole('checkbox', { name: /Kestrelby/ })
+    .click();
+  await button(page, 'Save').click();
+  await shown(page).getByPlaceholder('Enter your message...').fill('Who is on call tonight?');
+  await button(page, 'Send').click();
+  await page.getByRole('heading', { name: 'Inbox' }).waitFor();
+  await expect.poll(() => hospital.received('/conversation/create')).toMatchObject([{ regarding: [] }]);
+});
+
 test("from a patient's row a message goes to the primary contact, a role and a service", async () => {
   const { page, hospital } = await openApp();
   await signIn(page);

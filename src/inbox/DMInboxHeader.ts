@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import type { AvailabilityStatus } from '../app/sessionResources';
+import { openNewConversation } from '../conversations/openNewConversation';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { openSortPopup } from '../navigation/openSortPopup';
@@ -45,6 +46,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   );
   private readonly _actions: Record<string, () => void> = {
     menu: () => this._navPanel.openPanel(),
+    write: () => openNewConversation(this.parent),
     sort: () => this._openSortInboxDialog(),
     search: () => this._toggleSearch(),
     filter: () => this._openFilters(),
@@ -88,6 +90,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
       selected: data.checked_inbox_items.length,
       all_inbox_items_selected: this._inboxList.isAllChecked,
       is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
+      can_write: this.parent.featureEnabled('MESSAGING'),
       is_notify: data.message_folder_selected === 'notify',
       filter: filterOptions.find(({ filter_type }) => filter_type === data.filter_type)?.button_label,
       sort: {
