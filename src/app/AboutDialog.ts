@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { phone, phoneError } from '../phone';
 import { dialogPage, markup } from '../ui';
+import { phoneStorage } from './phoneStorage';
 import './AboutDialog.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
@@ -36,16 +37,15 @@ export function aboutDialog(app: DAXELMobile): HTMLElement {
 }
 
 function readDetails(app: DAXELMobile): { shown: Detail[]; copied: string } {
-  const stored = (key: string) => localStorage.getItem(`k7r_dm_${key}`);
   const { device } = phone() ?? {};
-  const bundle = parseRecord(stored('bundle_details') ?? '');
-  const lastLogin = stored('last_login');
-  const lastUnlock = stored('last_unlock');
+  const bundle = parseRecord(phoneStorage.getItem('k7r_dm_bundle_details') ?? '');
+  const lastLogin = phoneStorage.getItem('k7r_dm_last_login');
+  const lastUnlock = phoneStorage.getItem('k7r_dm_last_unlock');
 
   const version: Detail = ['App Version', `v${app.appVersion}`];
   const system: Detail = ['OS Version', device && `${device.model}, v${device.version}`];
-  const user: Detail = ['Username', stored('username')?.toUpperCase()];
-  const site: Detail = ['Site Code', stored('site_code')?.toUpperCase()];
+  const user: Detail = ['Username', phoneStorage.getItem('k7r_dm_username')?.toUpperCase()];
+  const site: Detail = ['Site Code', phoneStorage.getItem('k7r_dm_site_code')?.toUpperCase()];
   const bundleVersion: Detail = [
     'Code Bundle Version',
     bundle.release_version && `v${bundle.release_version}`,
@@ -53,10 +53,10 @@ function readDetails(app: DAXELMobile): { shown: Detail[]; copied: string } {
   const branch: Detail = ['Bundle Source Branch', bundle.project_branch];
   const commit: Detail = ['Source Commit', bundle.commit_hash];
   const session: Detail[] = [
-    ['API Version', stored('report_name')],
+    ['API Version', phoneStorage.getItem('k7r_dm_report_name')],
     ['Last Login', lastLogin],
     ['Last Unlock', dayjs(lastUnlock).isBefore(lastLogin) ? lastLogin : lastUnlock],
-    ['Proxy', stored('proxy_location')],
+    ['Proxy', phoneStorage.getItem('k7r_dm_proxy_location')],
     ['MPages Service', app.cernerApiUrl],
     ['Domain', app.domain],
     ['Auth Type', app.authType],

@@ -4,6 +4,7 @@ import { closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
 import { aboutDialog } from './AboutDialog';
 import type { DAXELMobile } from './DAXELMobile';
 import { openOutside } from './openOutside';
+import { phoneStorage } from './phoneStorage';
 import { askAboutFailure } from './requests/askAboutFailure';
 import { storedPassword } from './storedPassword';
 import { storedPin } from './storedPin';
@@ -72,7 +73,7 @@ export class AppDialogs {
     // Nothing that is still under way may store anything after this.
     this._app.session.end();
     this._app.showLoad();
-    localStorage.clear();
+    phoneStorage.clear();
     sessionStorage.clear();
     location.hash = '';
     const [secretsCleared] = await Promise.allSettled([

@@ -1,5 +1,6 @@
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import type { DAXELMobile } from './DAXELMobile';
+import { phoneStorage } from './phoneStorage';
 import './DMOverlayHelper.css';
 import template from './DMOverlayHelper.html?raw';
 
@@ -34,7 +35,7 @@ export class DMOverlayHelper extends ComponentBase<OverlayHelperData> {
       this.data.is_checked = target instanceof HTMLInputElement && target.checked;
     });
     overlay.querySelector('button')?.addEventListener('click', () => {
-      if (this._data.is_checked) localStorage.setItem('show_overlay', 'false');
+      if (this._data.is_checked) phoneStorage.setItem('show_overlay', 'false');
       this.data.show_overlay = false;
     });
     return overlay;

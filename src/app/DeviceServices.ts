@@ -1,6 +1,7 @@
 import { camera, type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration, withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
+import { phoneStorage } from './phoneStorage';
 import { recordOf, textOf } from './requests/reading';
 import { serverAccess } from './requests/serverAccess';
 import type { PatientKey } from './sessionResources';
@@ -59,7 +60,7 @@ export class DeviceServices {
           device_type: deviceType ?? '',
           device_uuid: deviceUUID ?? '',
           device_os_version: deviceVersion ?? '',
-          bundle_version: localStorage.getItem('k7r_code_bundle_identifier') ?? 0,
+          bundle_version: phoneStorage.getItem('k7r_code_bundle_identifier') ?? 0,
           app_version: appVersion,
         },
         null,
@@ -76,8 +77,8 @@ export class DeviceServices {
   /** Android asks once for access to Do Not Disturb, where the site sends messages. */
   registerPushNotifications(onPushPluginReady?: () => void): void {
     const asked = 'app_requested_dnd_access';
-    const asksAccess = this._app.featureEnabled('MESSAGING') && !localStorage.getItem(asked);
-    if (asksAccess) localStorage.setItem(asked, 'true');
+    const asksAccess = this._app.featureEnabled('MESSAGING') && !phoneStorage.getItem(asked);
+    if (asksAccess) phoneStorage.setItem(asked, 'true');
     const registration = new PushNotificationRegistration();
     registration.initializePushNotificationListener(asksAccess, onPushPluginReady);
     this._app.pushNotificationPluginListener = registration;

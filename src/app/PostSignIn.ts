@@ -3,6 +3,7 @@ import { loadScreens, monitoring, withoutData } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
+import { phoneStorage, type StoredKey, takeOverStorage } from './phoneStorage';
 import { Session } from './Session';
 import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
 import { storedPin } from './storedPin';
@@ -88,6 +89,7 @@ export class PostSignIn {
 
   private _authorised(signIn: SignIn): void {
     const app = this._app;
+    takeOverStorage();
     this._tellMonitoring();
     app.registerDevice();
     this._load(signIn);
@@ -97,7 +99,7 @@ export class PostSignIn {
 
   private _tellMonitoring(): void {
     const { userId, username, clientId, sessionId } = this._app;
-    const siteCode = localStorage.getItem('k7r_dm_site_code') ?? '';
+    const siteCode = phoneStorage.getItem('k7r_dm_site_code') ?? '';
     monitoring.addTraceEvent({
       name: 'USER_LOG_IN',
       start: Date.now(),
@@ -217,25 +219,29 @@ function answer<T>(
 /** From now on the site's time limits count. */
 function noteSignIn(): void {
   const now = dayjs().format('YYYY-MM-DD HH:mm:ss');
-  localStorage.setItem('k7r_dm_last_cerner_login', now);
-  localStorage.setItem('k7r_dm_last_user_authentication', now);
+  phoneStorage.setItem('k7r_dm_last_cerner_login', now);
+  phoneStorage.setItem('k7r_dm_last_user_authentication', now);
 }
 
 /** What the next start needs before the user has signed in. A setting that is absent leaves the reader's default. */
 function keepUnlockSettings(config: SiteConfig, userPrefs: UserPrefs): void {
-  const settings = {
-    k7r_dm_time_threshold_reauthenticate_cerner: config.const_mobile_app_time_threshold_cerner_auth,
-    k7r_dm_time_threshold_user_without_authentication_in_app:
+  const settings = new Map<StoredKey, unknown>([
+    ['k7r_dm_time_threshold_reauthenticate_cerner', config.const_mobile_app_time_threshold_cerner_auth],
+    [
+      'k7r_dm_time_threshold_user_without_authentication_in_app',
       config.const_mobile_app_time_threshold_user_auth,
-    k7r_dm_time_threshold_app_inactivity_time_allowed: config.const_mobile_app_inactivity_time,
-    k7r_dm_org_allow_biometric_authentication: config.const_allow_user_auth_using_bio,
-    k7r_dm_org_allow_biometric_backup_authentication: config.const_allow_user_bio_backup_auth,
-    k7r_dm_user_enable_biometric_authentication: userPrefs.mobile_auth_use_biometrics_to_authenticate,
-    k7r_dm_user_enable_biometric_backup_authentication:
+    ],
+    ['k7r_dm_time_threshold_app_inactivity_time_allowed', config.const_mobile_app_inactivity_time],
+    ['k7r_dm_org_allow_biometric_authentication', config.const_allow_user_auth_using_bio],
+    ['k7r_dm_org_allow_biometric_backup_authentication', config.const_allow_user_bio_backup_auth],
+    ['k7r_dm_user_enable_biometric_authentication', userPrefs.mobile_auth_use_biometrics_to_authenticate],
+    [
+      'k7r_dm_user_enable_biometric_backup_authentication',
       userPrefs.mobile_auth_use_biometric_backup_to_authenticate,
-  };
-  for (const [key, value] of Object.entries(settings)) {
-    if (value === undefined || value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, String(value));
+    ],
+  ]);
+  for (const [key, value] of settings) {
+    if (value === undefined || value === null) phoneStorage.removeItem(key);
+    else phoneStorage.setItem(key, String(value));
   }
 }

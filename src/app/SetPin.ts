@@ -4,6 +4,7 @@ import { screenClass } from '../start';
 import { closeToast, dialogPage, type Markup, markup, onActions } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
+import { phoneStorage } from './phoneStorage';
 import { storedPin } from './storedPin';
 import './pinField.css';
 import './SetPin.css';
@@ -85,7 +86,7 @@ export class SetPin {
         action: 'save your unlock PIN',
       }),
     );
-    localStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+    phoneStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
     saveBiometrics?.();
     close();
   }

@@ -1,5 +1,6 @@
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
+import { phoneStorage } from './phoneStorage';
 import { askAboutFailure } from './requests/askAboutFailure';
 import { send } from './requests/Http';
 import { parseAddress } from './requests/secureAddress';
@@ -46,8 +47,8 @@ export class SiteCodeService {
       {
         confirm: fnTryAgainCallback,
         cancel: () => {
-          localStorage.removeItem('k7r_dm_site_code_url');
-          localStorage.removeItem('k7r_dm_site_code');
+          phoneStorage.removeItem('k7r_dm_site_code_url');
+          phoneStorage.removeItem('k7r_dm_site_code');
           fnSiteCodeRegistered(false);
         },
         back: fnGoBack,

@@ -1,5 +1,5 @@
 import { phoneError, secrets } from '../phone';
-import { secretOwner } from './secretOwner';
+import { phoneStorage, secretOwner } from './phoneStorage';
 
 const key = 'k7r_dm_password';
 const expiryKey = 'k7r_dm_password_expires';
@@ -11,33 +11,33 @@ export const storedPassword = {
   get(): string | undefined {
     if (this.hasExpired) return undefined;
     // Earlier versions have noted no owner.
-    const owner = localStorage.getItem(ownerKey) ?? secretOwner();
+    const owner = phoneStorage.getItem(ownerKey) ?? secretOwner();
     return owner === secretOwner() ? secrets.get(key) : undefined;
   },
 
   get hasExpired(): boolean {
-    const expires = localStorage.getItem(expiryKey);
+    const expires = phoneStorage.getItem(expiryKey);
     return expires !== null && Number(expires) * 1000 <= Date.now();
   },
 
   /** The site's servers take it no more. */
   lapse(): void {
-    localStorage.setItem(expiryKey, '0');
+    phoneStorage.setItem(expiryKey, '0');
   },
 
   /** `expires` in seconds since 1970, where the form has an end. */
   set(form: string, expires?: number): void {
     const owner = secretOwner();
     // What another user's or site's settings allow for the unlock doesn't hold for this one.
-    if (localStorage.getItem(ownerKey) !== owner)
-      localStorage.removeItem('k7r_dm_time_threshold_reauthenticate_cerner');
-    if (expires === undefined) localStorage.removeItem(expiryKey);
-    else localStorage.setItem(expiryKey, String(expires));
+    if (phoneStorage.getItem(ownerKey) !== owner)
+      phoneStorage.removeItem('k7r_dm_time_threshold_reauthenticate_cerner');
+    if (expires === undefined) phoneStorage.removeItem(expiryKey);
+    else phoneStorage.setItem(expiryKey, String(expires));
     // Until the phone has stored it, it may still hold the one before, which is then nobody's.
-    localStorage.setItem(ownerKey, '');
+    phoneStorage.setItem(ownerKey, '');
     secrets.set(key, form).then(
       () => {
-        if (secrets.get(key) === form) localStorage.setItem(ownerKey, owner);
+        if (secrets.get(key) === form) phoneStorage.setItem(ownerKey, owner);
       },
       // The next start asks for it.
       error => console.error('The phone has not stored the password:', phoneError(error).message),
@@ -46,8 +46,8 @@ export const storedPassword = {
 
   /** One that the phone fails to delete belongs to nobody. */
   forget(): void {
-    localStorage.removeItem(expiryKey);
-    localStorage.setItem(ownerKey, '');
+    phoneStorage.removeItem(expiryKey);
+    phoneStorage.setItem(ownerKey, '');
     void secrets.remove(key);
   },
 };

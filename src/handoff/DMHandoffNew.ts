@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMOverlayHelper } from '../app/DMOverlayHelper';
+import { phoneStorage } from '../app/phoneStorage';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
@@ -117,7 +118,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       ...data,
       pt_list: opaque(data.pt_list),
       team_info: opaque(data.team_info),
-      show_overlay: localStorage.getItem('show_overlay') === null,
+      show_overlay: phoneStorage.getItem('show_overlay') === null,
     });
     const { person_id, encntr_id, service_cd, team_id, sub_team_id, page_id } = data;
     this._address =

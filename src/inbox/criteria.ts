@@ -1,3 +1,4 @@
+import { phoneStorage } from '../app/phoneStorage';
 import type { InboxFilter, InboxSort } from './resources';
 
 /** What the folder "notify" shows, and in which order. The phone remembers it. */
@@ -27,9 +28,9 @@ const directionKey = 'selected_inbox_sort_direction';
 
 /** A stored value that means nothing is as good as none. */
 export function readCriteria(): InboxCriteria {
-  const filter = filterOptions.find(({ filter_type }) => filter_type === localStorage.getItem(filterKey));
-  const sort = sortOptions.find(({ sort_type }) => sort_type === localStorage.getItem(sortKey));
-  const isDescending = !sort || localStorage.getItem(directionKey) === 'DESC';
+  const filter = filterOptions.find(({ filter_type }) => filter_type === phoneStorage.getItem(filterKey));
+  const sort = sortOptions.find(({ sort_type }) => sort_type === phoneStorage.getItem(sortKey));
+  const isDescending = !sort || phoneStorage.getItem(directionKey) === 'DESC';
   return {
     filter_type: filter?.filter_type ?? '',
     sort_type: sort?.sort_type ?? 'DATE',
@@ -38,11 +39,11 @@ export function readCriteria(): InboxCriteria {
 }
 
 export function storeFilter(filter: InboxFilter): void {
-  if (filter) localStorage.setItem(filterKey, filter);
-  else localStorage.removeItem(filterKey);
+  if (filter) phoneStorage.setItem(filterKey, filter);
+  else phoneStorage.removeItem(filterKey);
 }
 
 export function storeSort({ sort_type, sort_direction }: Omit<InboxCriteria, 'filter_type'>): void {
-  localStorage.setItem(sortKey, sort_type);
-  localStorage.setItem(directionKey, sort_direction);
+  phoneStorage.setItem(sortKey, sort_type);
+  phoneStorage.setItem(directionKey, sort_direction);
 }

@@ -1,3 +1,4 @@
+import { phoneStorage } from '../app/phoneStorage';
 import { isOn } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 
@@ -23,14 +24,14 @@ function readFolders(text: string | null | undefined): string[] {
 export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoice {
   if (!isOn(config.message_center_ind)) return { folders: ['notify'], selected: 'notify' };
   const offered = readFolders(config.const_mobile_message_center_folders_available);
-  const known = readFolders(localStorage.getItem(offeredKey) ?? offered.join());
-  localStorage.setItem(offeredKey, offered.join());
+  const known = readFolders(phoneStorage.getItem(offeredKey) ?? offered.join());
+  phoneStorage.setItem(offeredKey, offered.join());
 
   const kept = readFolders(prefs.mobile_message_center_folders_selected);
   const fresh = kept.length > 0 ? offered.filter(id => !known.includes(id) && !kept.includes(id)) : [];
   const seen = kept.length > 0 ? [...kept, ...fresh].filter(id => offered.includes(id)) : offered;
   const folders = [...new Set(['notify', ...seen])];
-  const stored = localStorage.getItem(selectedKey) ?? '';
+  const stored = phoneStorage.getItem(selectedKey) ?? '';
   return {
     folders,
     selected: folders.includes(stored) ? stored : 'notify',
@@ -39,5 +40,5 @@ export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoic
 }
 
 export function rememberFolder(id: string): void {
-  localStorage.setItem(selectedKey, id);
+  phoneStorage.setItem(selectedKey, id);
 }

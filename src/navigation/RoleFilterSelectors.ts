@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import type { Failure } from '../app/Reports';
 import type { RequestHandle } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
@@ -124,13 +125,13 @@ export class RoleFilterSelectors {
     const { mediator, userId } = this._app;
     this._applied = this.roleFiltersSelected;
     mediator.broadcast('NavPanelRoleFilterSelected', [this.unfilteredListPatients, this.roleFiltersSelected]);
-    storeRoleFilters(localStorage, userId, this.roleFiltersSelected);
+    storeRoleFilters(phoneStorage, userId, this.roleFiltersSelected);
   }
 
   /** Keeps the choice for the patients of the teams that are being set. */
   store(): void {
     const teamConfigurationSelected = this._settings.teams();
-    storeRoleFilters(localStorage, this._app.userId, {
+    storeRoleFilters(phoneStorage, this._app.userId, {
       ...this.roleFiltersSelected,
       teamConfigurationSelected,
     });
@@ -198,7 +199,7 @@ export class RoleFilterSelectors {
     providers: PatientListProviderRecord[],
     teams: NavFilter,
   ): void {
-    const stored = readRoleFilters(localStorage, this._app.userId);
+    const stored = readRoleFilters(phoneStorage, this._app.userId);
     this.roleFiltersSelected = {
       primaryContactProvidersSelected: stored?.primaryContactProvidersSelected ?? [],
       teamAttendingProvidersSelected: stored?.teamAttendingProvidersSelected ?? [],

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
@@ -498,7 +499,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.data.col_list = prepareColumns();
     this.data.provider_list = providers;
 
-    const filters = readRoleFilters(localStorage, userId);
+    const filters = readRoleFilters(phoneStorage, userId);
     this._show(filters ? byRoles(patients, filters) : patients);
     this.data.no_team_selection = this._data.patient_list?.length === 0 && !userPrefs.nav_history?.length;
     if (this._data.view_selected !== 'Task List') this._applyStoredSort();

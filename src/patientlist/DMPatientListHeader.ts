@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { isOn } from '../app/requests/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
@@ -176,7 +177,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       },
       // Newly loaded patients and newly built tasks come unfiltered.
       onPtListLoaded: () => {
-        this.data.role_filter = roleFilterText(readRoleFilters(localStorage, this.parent.userId));
+        this.data.role_filter = roleFilterText(readRoleFilters(phoneStorage, this.parent.userId));
         this._filterPatientsAgain();
       },
       onPtListNoted: notes => {

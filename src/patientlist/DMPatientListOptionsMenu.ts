@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { renderTemplate } from '../framework';
 import { dialogPage } from '../ui';
 import './DMPatientListOptionsMenu.css';
@@ -101,7 +102,7 @@ export class DMPatientListOptionsMenu {
       show_acuity_night: isOn('show_acuity_night'),
       show_discharge_night: isOn('show_discharge_night'),
     };
-    storeOptions(localStorage, options);
+    storeOptions(phoneStorage, options);
     this.parent.goBack();
     this.parent.mediator.broadcast('OptionMenuConfigUpdated', [options]);
   }

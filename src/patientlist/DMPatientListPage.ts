@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
@@ -45,7 +46,7 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   }
 
   _setOptionMenuConfig(resolve: Resolve): void {
-    this.data.option_menu_config = readOptions(localStorage, this.parent.config);
+    this.data.option_menu_config = readOptions(phoneStorage, this.parent.config);
     resolve();
   }
 

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { markup, openPopup } from '../ui';
 import { DMPatientListOptionsMenu } from './DMPatientListOptionsMenu';
@@ -13,7 +14,7 @@ const views: { view: ListView; label: string; icon: string }[] = [
   { view: 'Task List', label: 'Task List View', icon: 'tasks' },
 ];
 
-const storage = { view: 'k7r_pt_list_view_selected', time: 'k7r_pt_list_view_selected_time' };
+const storage = { view: 'k7r_pt_list_view_selected', time: 'k7r_pt_list_view_selected_time' } as const;
 
 export interface ViewSelectData {
   option_menu_config: OptionMenuConfig;
@@ -47,14 +48,14 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
 
   _autoToggleDayNightFlexing(resolve?: Resolve): void {
     const { view_selected, view_selected_time, option_menu_config } = this._data;
-    const stored = localStorage.getItem(storage.view);
+    const stored = phoneStorage.getItem(storage.view);
     const { view, current_shift, forgetTime } = chooseView(
       view_selected ?? (isListView(stored) ? stored : null),
-      view_selected_time ?? localStorage.getItem(storage.time),
+      view_selected_time ?? phoneStorage.getItem(storage.time),
       option_menu_config,
       new Date(),
     );
-    if (forgetTime) localStorage.removeItem(storage.time);
+    if (forgetTime) phoneStorage.removeItem(storage.time);
     this.data.current_shift = current_shift;
     this._updateView(view);
     resolve?.();
@@ -71,7 +72,7 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
   private _updateView(view: ListView): void {
     if (view === this._data.view_selected) return;
     this.data.view_selected = view;
-    localStorage.setItem(storage.view, view);
+    phoneStorage.setItem(storage.view, view);
     this.parent.mediator.broadcast('PatientListViewUpdated', [view]);
   }
 
@@ -97,7 +98,7 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
     if (view === this._data.view_selected) return;
     const time = choiceTime(new Date());
     this.data.view_selected_time = time;
-    localStorage.setItem(storage.time, time);
+    phoneStorage.setItem(storage.time, time);
     const uncover = this.parent.showLoad();
     // The menu goes first: a long list takes a moment to draw.
     this.timeout(() => {

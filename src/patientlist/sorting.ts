@@ -1,3 +1,4 @@
+import { phoneStorage } from '../app/phoneStorage';
 import { readDate } from '../records/dates';
 import { type DischargeColour, dischargeColour } from '../records/discharge';
 import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';
@@ -85,12 +86,13 @@ function sortValue(
   }
 }
 
-const orderStorage = { key: 'k7r_pt_list_sort_col_type_', direction: 'k7r_pt_list_sort_dir_' };
+const orderStorage = (username: string | null) =>
+  ({ key: `k7r_pt_list_sort_col_type_${username}`, direction: `k7r_pt_list_sort_dir_${username}` }) as const;
 
 /** How this user last had the patients in order on this phone. */
 export function readPatientOrder(username: string | null): { key: PatientSortKey; direction: SortDirection } {
-  const key = localStorage.getItem(orderStorage.key + username) ?? '';
-  const direction = localStorage.getItem(orderStorage.direction + username);
+  const key = phoneStorage.getItem(orderStorage(username).key) ?? '';
+  const direction = phoneStorage.getItem(orderStorage(username).direction);
   return {
     key: isPatientSortKey(key) ? key : 'PATIENT_NAME',
     direction: direction === 'DSC' ? 'DSC' : 'ASC',
@@ -102,6 +104,6 @@ export function storePatientOrder(
   key: PatientSortKey,
   direction: SortDirection,
 ): void {
-  localStorage.setItem(orderStorage.key + username, key);
-  localStorage.setItem(orderStorage.direction + username, direction);
+  phoneStorage.setItem(orderStorage(username).key, key);
+  phoneStorage.setItem(orderStorage(username).direction, direction);
 }

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage, type StoredKey } from '../app/phoneStorage';
 import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
@@ -27,9 +28,9 @@ const stored = {
   biometricsWanted: 'k7r_dm_user_enable_biometric_authentication',
   backupWanted: 'k7r_dm_user_enable_biometric_backup_authentication',
   permissionGranted: 'k7r_dm_user_granted_biometric_auth_os_permission',
-};
+} as const;
 
-const isStoredOn = (key: string) => Number(localStorage.getItem(key)) === 1;
+const isStoredOn = (key: StoredKey) => Number(phoneStorage.getItem(key)) === 1;
 
 const defaults: ComponentDefaults<DMBiometricAuthenticationSettings> = {
   tagName: 'biometric-auth-settings-page',
@@ -122,11 +123,11 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
       () => {
         uncover();
         Object.assign(parent.userPrefs, choice);
-        localStorage.setItem(
+        phoneStorage.setItem(
           stored.biometricsWanted,
           String(choice.mobile_auth_use_biometrics_to_authenticate),
         );
-        localStorage.setItem(
+        phoneStorage.setItem(
           stored.backupWanted,
           String(choice.mobile_auth_use_biometric_backup_to_authenticate),
         );
@@ -240,7 +241,7 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
   /** A prompt over another app would come to nothing. */
   private _whenInFront(platform: Device['platform']): Promise<void> {
     const isInFront = () =>
-      platform === 'iOS' ? document.hasFocus() : localStorage.getItem('k7r_dm_app_in_background') === null;
+      platform === 'iOS' ? document.hasFocus() : phoneStorage.getItem('k7r_dm_app_in_background') === null;
     return new Promise(resolve => {
       const look = () => {
         if (isInFront()) resolve();
@@ -252,8 +253,8 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
 
   /** The phone asks the user for it with its first prompt. */
   private _askForPermission(): void {
-    if (localStorage.getItem(stored.permissionGranted) !== null) return;
-    const remember = () => localStorage.setItem(stored.permissionGranted, 'true');
+    if (phoneStorage.getItem(stored.permissionGranted) !== null) return;
+    const remember = () => phoneStorage.setItem(stored.permissionGranted, 'true');
     // The first PIN's dialog has closed by now, and this component with it.
     void new DMBiometricAuthenticationSettings(this.parent).invokeBiometricAuthentication(
       remember,

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { freshEntry } from '../app/entry';
+import { phoneStorage } from '../app/phoneStorage';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
 import { storedPin } from '../app/storedPin';
@@ -52,13 +53,12 @@ export class DMLogin {
       onUserEnteredSiteCode: (onRegistered, onFailed) =>
         this._registerSiteCode(isRegistered => {
           if (isRegistered) {
-            localStorage.removeItem('k7r_dm_time_threshold_app_inactivity_time_allowed'); // the former site's
             this._startAfresh();
             onRegistered?.();
           } else {
             // A mistyped code does not cost the user the one before.
-            if (this.siteCode) localStorage.setItem('k7r_dm_site_code', this.siteCode);
-            else localStorage.removeItem('k7r_dm_site_code');
+            if (this.siteCode) phoneStorage.setItem('k7r_dm_site_code', this.siteCode);
+            else phoneStorage.removeItem('k7r_dm_site_code');
             onFailed?.();
           }
         }),
@@ -83,19 +83,19 @@ export class DMLogin {
 
   /** Only the PIN or the password opens a locked app, also after a restart. An authorised sign-in takes the lock off. */
   get isAppLockedByUser(): boolean {
-    return localStorage.getItem(lockMark) !== null;
+    return phoneStorage.getItem(lockMark) !== null;
   }
 
   set isAppLockedByUser(isLocked: boolean) {
-    if (isLocked) localStorage.setItem(lockMark, 'true');
-    else localStorage.removeItem(lockMark);
+    if (isLocked) phoneStorage.setItem(lockMark, 'true');
+    else phoneStorage.removeItem(lockMark);
   }
 
   /** The first page of the way in. The caller puts it on screen; later ones open by themselves. */
   render(): HTMLElement {
-    const username = localStorage.getItem('k7r_dm_username');
+    const username = phoneStorage.getItem('k7r_dm_username');
     const isUserKnown = Boolean(username && storedPassword.get() !== undefined);
-    if (!localStorage.getItem('k7r_dm_site_code')) {
+    if (!phoneStorage.getItem('k7r_dm_site_code')) {
       this.jqLoginPage = this._renderSiteCodeReg();
     } else if (this.jqLoginPage && this.siteCodeResponse && isUserKnown) {
       this._checkAuthenticationMethodToUse(true);
@@ -216,7 +216,7 @@ export class DMLogin {
     this.parent.endSession();
     sessionStorage.clear();
     // The link that brings the first user of this phone still leads to its page.
-    if (localStorage.getItem('k7r_dm_last_cerner_login') !== null) location.hash = '';
+    if (phoneStorage.getItem('k7r_dm_last_cerner_login') !== null) location.hash = '';
     this._swapPage(this._renderFullLogin());
   }
 

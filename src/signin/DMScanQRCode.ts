@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { openOutside } from '../app/openOutside';
+import { phoneStorage, type StoredKey } from '../app/phoneStorage';
 import { send } from '../app/requests/Http';
 import { parseRecord, recordOf } from '../app/requests/reading';
 import { isSecureAddress } from '../app/requests/secureAddress';
@@ -71,14 +72,14 @@ const defaults: ComponentDefaults<DMScanQRCode> = {
 /** Ties the installation to a hospital: by its site code, typed or scanned. Tablets are refused. */
 export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   /** What was stored before this page stored a code that is not registered yet. */
-  private _former = new Map<string, string | null>();
+  private _former = new Map<StoredKey, string | null>();
 
   constructor(parent: DAXELMobile, data?: Partial<SiteCodePageData>) {
     super('DMScanQRCode', defaults, parent, data);
   }
 
   override _init(): void {
-    this.data.site_code = localStorage.getItem('k7r_dm_site_code') ?? '';
+    this.data.site_code = phoneStorage.getItem('k7r_dm_site_code') ?? '';
     this.data.disable_secure_button = !this.data.site_code;
     this.own(pages.onChange((page, transition) => this._pageChanged(page, transition)));
   }
@@ -103,9 +104,9 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
     }
     if (username === undefined) this._dropScannedSecret();
     this._rememberFormer();
-    localStorage.setItem('k7r_dm_site_code', siteCode.toUpperCase());
-    if (username) localStorage.setItem('k7r_dm_username', username);
-    if (siteCodeUrl) localStorage.setItem('k7r_dm_site_code_url', siteCodeUrl.toLowerCase());
+    phoneStorage.setItem('k7r_dm_site_code', siteCode.toUpperCase());
+    if (username) phoneStorage.setItem('k7r_dm_username', username);
+    if (siteCodeUrl) phoneStorage.setItem('k7r_dm_site_code_url', siteCodeUrl.toLowerCase());
     this._showProgress(true);
     this.parent.mediator.broadcast('UserEnteredSiteCode', [
       () => this.destroy(),
@@ -262,15 +263,15 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   }
 
   private _rememberFormer(): void {
-    for (const key of ['k7r_dm_site_code', 'k7r_dm_site_code_url', 'k7r_dm_username'])
-      if (!this._former.has(key)) this._former.set(key, localStorage.getItem(key));
+    for (const key of ['k7r_dm_site_code', 'k7r_dm_site_code_url', 'k7r_dm_username'] as const)
+      if (!this._former.has(key)) this._former.set(key, phoneStorage.getItem(key));
   }
 
   /** A code that can't be registered costs the user nothing of what was there before. */
   private _putBack(): void {
     for (const [key, value] of this._former) {
-      if (value === null) localStorage.removeItem(key);
-      else localStorage.setItem(key, value);
+      if (value === null) phoneStorage.removeItem(key);
+      else phoneStorage.setItem(key, value);
     }
     this._former.clear();
     this._dropScannedSecret();

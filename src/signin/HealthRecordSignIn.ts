@@ -1,5 +1,6 @@
 import { authorizeByPassword, takeSession, tellFailure } from '../app/Authorisation';
 import { freshEntry } from '../app/entry';
+import { phoneStorage } from '../app/phoneStorage';
 import { type HttpFailure, send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
 import { resultOf } from '../app/requests/ProxyEnvelope';
@@ -64,8 +65,8 @@ export class HealthRecordSignIn {
     }
     let form: PasswordForm;
     try {
-      localStorage.setItem('k7r_dm_proxy_location', profile.proxy_location);
-      localStorage.setItem('k7r_dm_report_name', profile.report_name.toUpperCase());
+      phoneStorage.setItem('k7r_dm_proxy_location', profile.proxy_location);
+      phoneStorage.setItem('k7r_dm_report_name', profile.report_name.toUpperCase());
       form = resumeSession ? { text: password } : passwordForm(password, profile);
     } catch (error) {
       this._tellError(error);

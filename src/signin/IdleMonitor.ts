@@ -1,3 +1,4 @@
+import { phoneStorage } from '../app/phoneStorage';
 import { Session } from '../app/Session';
 import { phone, secrets } from '../phone';
 import type { DMLogin } from './DMLogin';
@@ -25,7 +26,7 @@ export class IdleMonitor {
     running = new Session();
     const { signal } = running;
     const limit = Number.parseInt(
-      localStorage.getItem('k7r_dm_time_threshold_app_inactivity_time_allowed') ?? '',
+      phoneStorage.getItem('k7r_dm_time_threshold_app_inactivity_time_allowed') ?? '',
       10,
     );
     this._login.maxIdleTime = Number.isNaN(limit) ? 15 : limit;

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { type Markup, markup } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';
@@ -32,7 +33,7 @@ export class LoginPage {
         <form novalidate>
           <div class="ui-field">
             <label for="k7r-dm-username">Username:</label>
-            <input id="k7r-dm-username" class="ui-input" value="${localStorage.getItem('k7r_dm_username')}"
+            <input id="k7r-dm-username" class="ui-input" value="${phoneStorage.getItem('k7r_dm_username')}"
               autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"
               aria-describedby="k7r-dm-username-note">
             <p id="k7r-dm-username-note" class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
@@ -143,14 +144,14 @@ export class LoginPage {
       return;
     }
 
-    const lastUser = localStorage.getItem('k7r_dm_username');
+    const lastUser = phoneStorage.getItem('k7r_dm_username');
     if (lastUser !== null && username !== lastUser) {
       // Another user does not begin where the last one was, and gets none of their answers.
       location.hash = '';
       sessionStorage.clear();
     }
-    localStorage.setItem('k7r_dm_username', username);
-    localStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+    phoneStorage.setItem('k7r_dm_username', username);
+    phoneStorage.setItem('k7r_dm_last_login', dayjs().format('MM/DD/YYYY HH:mm:ss'));
     this._password.value = '';
     this._offerLogin();
     this._login._cernerLogin(username, password, null, false, this._onUserAuthenticated, false);
@@ -158,7 +159,7 @@ export class LoginPage {
 }
 
 function siteLine(): Markup {
-  const siteCode = localStorage.getItem('k7r_dm_site_code')?.toUpperCase();
+  const siteCode = phoneStorage.getItem('k7r_dm_site_code')?.toUpperCase();
   return markup`
     <p>Login with your PowerChart credentials and site code.</p>
     <p class="k7r-dm-login-site">

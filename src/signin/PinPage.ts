@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { freshEntry } from '../app/entry';
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { announce, dialogPage, loadMask, markup } from '../ui';
 import '../app/pinField.css';
 import './PinPage.css';
@@ -14,7 +15,7 @@ import { signInPage } from './signInPage';
 export class PinPage {
   readonly element: HTMLElement;
   private readonly _pin: HTMLInputElement;
-  private readonly _username = localStorage.getItem('k7r_dm_username') ?? '';
+  private readonly _username = phoneStorage.getItem('k7r_dm_username') ?? '';
   private _wrongPins = 0;
 
   constructor(
@@ -100,7 +101,7 @@ export class PinPage {
         this._login.showAppAuthenticationOptions(this._onUserAuthenticated);
         return;
       }
-      localStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
+      phoneStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
       this._login._cernerLogin(this._username, password, true, false, this._onUserAuthenticated, false);
     });
   }

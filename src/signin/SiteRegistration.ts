@@ -1,4 +1,5 @@
 import { multiFactorKey } from '../app/oneTimeCode';
+import { phoneStorage } from '../app/phoneStorage';
 import { askAboutFailure } from '../app/requests/askAboutFailure';
 import { send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
@@ -127,8 +128,8 @@ export class SiteRegistration {
   }
 
   private _stored(): { siteCode: string; service: string; url: string } {
-    const siteCode = localStorage.getItem('k7r_dm_site_code') ?? '';
-    const service = localStorage.getItem('k7r_dm_site_code_url') || this._login.parent.siteCodeUrl;
+    const siteCode = phoneStorage.getItem('k7r_dm_site_code') ?? '';
+    const service = phoneStorage.getItem('k7r_dm_site_code_url') || this._login.parent.siteCodeUrl;
     return { siteCode, service, url: `${service}/site_code/${encodeURIComponent(siteCode)}` };
   }
 
@@ -160,7 +161,7 @@ export class SiteRegistration {
   /** A site can deliver screens of its own, to phones only. */
   private _updateScreens(profile: SiteCodeProfile, fnSiteCodeRegistered: Registered): void {
     const { code_bundler_identifier: identifier, code_download_url: url } = profile;
-    const stored = localStorage.getItem('k7r_code_bundle_identifier');
+    const stored = phoneStorage.getItem('k7r_code_bundle_identifier');
     if (phone() && identifier && url && identifier !== stored) {
       this._downloadScreens(identifier, url, fnSiteCodeRegistered);
       return;
@@ -175,7 +176,7 @@ export class SiteRegistration {
       identifier,
       url,
       () => {
-        localStorage.removeItem('k7r_code_bundle_successfully_loaded');
+        phoneStorage.removeItem('k7r_code_bundle_successfully_loaded');
         location.reload();
       },
       error => {
@@ -187,7 +188,7 @@ export class SiteRegistration {
 
   /** The sign-in has gone on; its page is covered, as the restart would lose what is typed there. */
   private _returnToPackagedScreens(): void {
-    localStorage.removeItem('k7r_code_bundle_identifier');
+    phoneStorage.removeItem('k7r_code_bundle_identifier');
     const uncover = this._login.parent.showLoad();
     const restart = () => {
       uncover();

@@ -1,3 +1,4 @@
+import { phoneStorage } from '../app/phoneStorage';
 import { Session } from '../app/Session';
 import { storedPassword } from '../app/storedPassword';
 import { DMBiometricAuthenticationSettings } from './DMBiometricAuthenticationSettings';
@@ -47,7 +48,7 @@ export class UnlockChoice {
 
   private _isRequiredAnUserAuthentication(): boolean {
     const threshold = Number.parseInt(
-      localStorage.getItem('k7r_dm_time_threshold_user_without_authentication_in_app') ?? '',
+      phoneStorage.getItem('k7r_dm_time_threshold_user_without_authentication_in_app') ?? '',
       10,
     );
     return !(threshold > 0) || minutesSince('k7r_dm_last_user_authentication') > threshold;
@@ -87,7 +88,7 @@ export class UnlockChoice {
 
   /** With the stored password: the phone has vouched for the user. */
   private _signIn(): void {
-    const username = localStorage.getItem('k7r_dm_username');
+    const username = phoneStorage.getItem('k7r_dm_username');
     const password = isPasswordDue() ? undefined : storedPassword.get();
     if (!username || password === undefined) {
       this._showAppAuthenticationOptions();

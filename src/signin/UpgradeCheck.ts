@@ -1,4 +1,5 @@
 import { part } from '../app/part';
+import { phoneStorage } from '../app/phoneStorage';
 import { openStore, upgradeAvailableDialog } from '../app/upgradeDialog';
 import { compareVersions } from '../app/versions';
 import { dialogPage, markup } from '../ui';
@@ -34,7 +35,7 @@ export class UpgradeCheck {
     const isOffered =
       hasStore &&
       compareVersions(appVersion, current_app_version) < 0 &&
-      localStorage.getItem(skippedVersion) !== storedForm(current_app_version);
+      phoneStorage.getItem(skippedVersion) !== storedForm(current_app_version);
     if (isOffered) this._offerUpgrade(current_app_version, goOn);
     else goOn();
   }
@@ -43,7 +44,7 @@ export class UpgradeCheck {
     const { parent: app } = this._login;
     const close = () => app.closePage(dialog);
     const dialog = upgradeAvailableDialog(app, latestVersion, () => {
-      localStorage.setItem(skippedVersion, storedForm(latestVersion));
+      phoneStorage.setItem(skippedVersion, storedForm(latestVersion));
       close();
     });
     part(dialog, '[data-close]', HTMLButtonElement).addEventListener('click', close);

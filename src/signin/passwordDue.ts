@@ -1,9 +1,10 @@
 import dayjs from 'dayjs';
+import { phoneStorage, type StoredKey } from '../app/phoneStorage';
 import { storedPassword } from '../app/storedPassword';
 
 /** Whether only the password itself opens the app now: there is none to resume with, or the site wants it typed again. */
 export function isPasswordDue(): boolean {
-  const threshold = localStorage.getItem('k7r_dm_time_threshold_reauthenticate_cerner');
+  const threshold = phoneStorage.getItem('k7r_dm_time_threshold_reauthenticate_cerner');
   return (
     threshold === null ||
     storedPassword.get() === undefined ||
@@ -12,6 +13,6 @@ export function isPasswordDue(): boolean {
 }
 
 /** Whole minutes since a stored local time; not a number without one. */
-export function minutesSince(key: string): number {
-  return dayjs().diff(localStorage.getItem(key), 'minute');
+export function minutesSince(key: StoredKey): number {
+  return dayjs().diff(phoneStorage.getItem(key), 'minute');
 }

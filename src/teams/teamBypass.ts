@@ -1,3 +1,5 @@
+import { phoneStorage } from '../app/phoneStorage';
+
 const automaticKey = 'k7r_dm_bypass_team_config_open_quickview_inbox';
 const unaskedKey = 'k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again';
 
@@ -11,12 +13,12 @@ export interface TeamBypass {
 
 export function readTeamBypass(): TeamBypass {
   return {
-    isAutomatic: localStorage.getItem(automaticKey) === 'true',
-    isUnasked: localStorage.getItem(unaskedKey) === 'true',
+    isAutomatic: phoneStorage.getItem(automaticKey) === 'true',
+    isUnasked: phoneStorage.getItem(unaskedKey) === 'true',
   };
 }
 
 export function storeTeamBypass({ isAutomatic, isUnasked }: TeamBypass): void {
-  localStorage.setItem(automaticKey, String(isAutomatic));
-  localStorage.setItem(unaskedKey, String(isUnasked));
+  phoneStorage.setItem(automaticKey, String(isAutomatic));
+  phoneStorage.setItem(unaskedKey, String(isUnasked));
 }
