@@ -257,14 +257,15 @@ function peopleBehind(
   { parent_entity_name: kind, parent_entity_id: id }: ConversationParticipant,
 ): number[] {
   if (kind === 'PROVIDER') return [id];
-  if (kind === 'TEAM') return [...(teams.find(({ code }) => code === id)?.members ?? [])];
+  if (kind === 'TEAM')
+    return [...(teams.find(({ subTeams }) => subTeams.some(({ code }) => code === id))?.members ?? [])];
   if (kind === 'SERVICE')
     return teams.filter(({ service }) => service.code === id).flatMap(({ members }) => [...members]);
-  const [team, role] = [Math.floor(id / 100), id % 100];
-  const row = rows.find(
-    ({ team_id, encntr_id }) => team_id === team && encntr_id === regarding[0]?.parent_entity_id,
-  );
-  return [row?.roles.find(({ role_id }) => role_id === role)?.assign_parent_entity_id ?? 2002];
+  const ofPatient = rows.filter(({ encntr_id }) => encntr_id === regarding[0]?.parent_entity_id);
+  const role = [...ofPatient, ...rows]
+    .flatMap(({ roles }) => roles)
+    .find(({ team_role_reltn_id }) => team_role_reltn_id === id);
+  return [role?.assign_parent_entity_id || 2002];
 }
 
 function peopleIn(data: HospitalData, conversation: Conversation): Set<number> {
