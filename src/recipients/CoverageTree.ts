@@ -58,7 +58,7 @@ export class CoverageTree {
   }
 
   private _draw(row: CoverageRow): HTMLElement {
-    const item = markup`<li data-kind="${row.parent_entity_name}">${lineOf(row)}</li>`.toElement();
+    const item = markup`<li>${lineOf(row)}</li>`.toElement();
     this._rows.set(item, row);
     if (row.parent_entity_name === 'TEAM_ROLE' && row.rows.length > 0) item.append(this._drawBelow(row));
     return item;
