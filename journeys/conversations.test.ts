@@ -1,23 +1,80 @@
+import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
-import { checkPage, openApp } from './support';
+import { type App, atRest, checkPage, openApp } from './support';
 
-test('two phones talk: what one sends the other sees, reads and answers', async () => {
-  const { page, hospital } = await openApp({ phone: 'android' });
-  await signIn(page);
-  const nurse = await page.context().newPage();
-  await nurse.goto(new URL('/?phone=ios', page.url()).href);
+/** Two phones side by side, on which the doctor `demo` and a nurse have signed in. */
+async function openPhones(): Promise<App & { nurse: Page }> {
+  const app = await openApp({ phone: 'android' });
+  await signIn(app.page);
+  const nurse = await app.page.context().newPage();
+  await nurse.goto(new URL('/?phone=ios', app.page.url()).href);
   await enterCredentials(nurse, 'nurse');
   await closePinQuestion(nurse);
-  for (const phone of [page, nurse]) {
-    await phone.evaluate(() => window.daxelMobile?.routeStart.open('conversation/601'));
-    await phone.getByText('Given at 13:20.').waitFor();
-  }
+  return { ...app, nurse };
+}
+
+const openConversation = async (phone: Page, id: number) => {
+  await phone.evaluate(id => window.daxelMobile?.routeStart.open(`conversation/${id}`), id);
+  await phone.getByRole('textbox', { name: 'Message' }).waitFor();
+};
+const button = (phone: Page, name: string) =>
+  phone.locator('.ui-active').getByRole('button', { name, exact: true });
+const write = async (phone: Page, text: string) => {
+  await phone.getByRole('textbox', { name: 'Message' }).fill(text);
+  await button(phone, 'Send').click();
+};
+/** In the simulated phone's own drawer and questions. */
+const answer = (phone: Page, name: string) =>
+  phone.locator('simulated-phone').getByRole('button', { name, exact: true }).click();
+
+/** Not beneath the composer. */
+const isInSight = (text: Locator) =>
+  text.evaluate(element => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+
+test('two phones talk: what one sends the other sees, reads and answers, with a photo and a video', async () => {
+  const { page, nurse, hospital } = await openPhones();
+  await openConversation(page, 601);
+  await openConversation(nurse, 601);
   await checkPage(page, 'conversation');
 
-  await page.getByRole('textbox', { name: 'Message' }).fill('Weight again at six, please.');
-  await page.getByRole('button', { name: 'Send' }).click();
-  await nurse.getByText('Weight again at six, please.').waitFor();
-  await page.getByText('Seen by Sample').waitFor();
-  expect(hospital.received('/message/create')).toHaveLength(1);
+  await button(nurse, 'Take a photo').click();
+  await answer(nurse, 'Take a picture');
+  await nurse.getByAltText('Attached photo').waitFor();
+  const last = nurse.getByText('Potassium tomorrow at 6, please.');
+  await expect.poll(() => isInSight(last)).toBe(true);
+  await checkPage(nurse, 'conversation-photo-attached');
+  await write(nurse, 'The left leg now.');
+  await page.getByText('The left leg now.').waitFor();
+  await nurse.getByText('Seen by Robin').waitFor();
+  await button(page, 'Open the photo').locator('img').waitFor();
+  await atRest(page);
+  await button(page, 'Open the photo').click();
+  await page.getByRole('dialog', { name: 'Photo' }).waitFor();
+  await checkPage(page, 'conversation-photo');
+  await page.getByRole('button', { name: 'Close' }).click();
+
+  await button(page, 'Record a video').click();
+  await answer(page, 'Record a second');
+  await button(page, 'Remove video').waitFor();
+  await write(page, 'Move the foot like this.');
+  await nurse.getByText('Move the foot like this.').waitFor();
+  await button(nurse, 'Play the video').click();
+  await expect
+    .poll(() =>
+      nurse
+        .locator('video')
+        .last()
+        .evaluate((it: HTMLVideoElement) => it.currentTime),
+    )
+    .toBeGreaterThan(0);
+  expect(hospital.received('/message/create').map(({ message_type }) => message_type)).toEqual([
+    'PHOTO',
+    'VIDEO',
+  ]);
+  expect(await page.evaluate(() => window.simulatedPhone?.videos.files)).toEqual([]);
+  await checkPage(nurse, 'conversation-video');
 });

@@ -47,7 +47,7 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
   tagName: 'dm-conversation-footer',
   templates: { k7r_tpl_dm_composer: composerTemplate },
   uiBindings: {
-    reload_footer: true,
+    reload_footer: ['textarea'],
     reply_btn_active: ['.k7r-dm-composer-send'],
     priority_ind: ['.k7r-dm-composer-send'],
     image_data: ['.k7r-dm-composer-photo'],
@@ -91,16 +91,6 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this._data.last_message_id = message_id;
     this._data.last_message = message;
     this._data.user_last_name = sender_last_name || (/^[^,]*(?=,)/.exec(sender_display_name)?.[0] ?? '');
-  }
-
-  protected override _render(): HTMLElement {
-    const element = super._render();
-    element
-      .querySelector('textarea')
-      ?.addEventListener('click', () =>
-        this.parent.mediator.broadcast('KeyboardDisplayedByConversationFooter'),
-      );
-    return element;
   }
 
   protected override _view() {

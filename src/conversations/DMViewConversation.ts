@@ -59,6 +59,8 @@ export class DMViewConversation extends ComponentBase {
 
   private _isLoaded = false;
   private _isNearEnd = true;
+  /** Where the composer begins, in pixels from above. */
+  private _lowestLine = 0;
   private _newestSeen = 0;
   /** "Seen by …" under each message. */
   private _seenBy = new Map<number, string>();
@@ -144,6 +146,9 @@ export class DMViewConversation extends ComponentBase {
   }
 
   protected override _afterInDocument(): void {
+    const size = new ResizeObserver(() => this._keepLineInSight());
+    if (this._footer) size.observe(this._footer.jqDom);
+    this.own(() => size.disconnect());
     this._scrollToEnd();
     this._more.start();
     this._seenMostRecent();
@@ -160,7 +165,6 @@ export class DMViewConversation extends ComponentBase {
 
   private _listen(): void {
     const { parent, conversationId, signal } = this;
-    const isOnScreen = () => pages.active === this.jqDom;
     parent.mediator.add(
       `DMViewConversation ${++opened}`, // one above the other, each goes on listening
       {
@@ -176,10 +180,7 @@ export class DMViewConversation extends ComponentBase {
           if (numberOf(payload.conversation_id) === conversationId) this._updateSeen(recordOf(payload));
         },
         onOpenConversationDetails: () => {
-          if (isOnScreen()) new ConversationDetails(this, this.conversationData);
-        },
-        onKeyboardDisplayedByConversationFooter: () => {
-          if (isOnScreen()) this.timeout(() => this._keepEndInSight(), 400);
+          if (pages.active === this.jqDom) new ConversationDetails(this, this.conversationData);
         },
       },
       { signal },
@@ -191,7 +192,7 @@ export class DMViewConversation extends ComponentBase {
       }),
     );
     addEventListener('scroll', () => this._noteScroll(), { passive: true, signal });
-    addEventListener('resize', () => this._keepEndInSight(), { signal });
+    addEventListener('resize', () => this._keepLineInSight(), { signal });
   }
 
   /** False for one that is held already: it may come from the composer and from the push service. */
@@ -311,8 +312,12 @@ export class DMViewConversation extends ComponentBase {
     if (!wasNearEnd) this._seenMostRecent();
   }
 
-  private _keepEndInSight(): void {
-    if (this._isNearEnd) this._scrollToEnd();
+  /** The phone's keyboard or an attachment takes room from below: the line that stands there moves up with it. */
+  private _keepLineInSight(): void {
+    if (pages.active !== this.jqDom || !this._footer) return;
+    const before = this._lowestLine;
+    this._lowestLine = innerHeight - this._footer.jqDom.offsetHeight;
+    if (before) scrollBy(0, before - this._lowestLine);
   }
 
   private _scrollToEnd(behavior: ScrollBehavior = 'instant'): void {

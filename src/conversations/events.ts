@@ -5,8 +5,6 @@ declare module '../app/MediatorEvents' {
   interface MediatorEvents {
     /** A reply has been stored; the thread that shows this conversation takes it in. */
     AppendMessage: Notice<[message: ConversationMessage, conversationId: number]>;
-    /** The phone's keyboard is about to open over a thread. */
-    KeyboardDisplayedByConversationFooter: Notice;
     /** Of the thread on screen. */
     OpenConversationDetails: Notice;
     /** The user has read a conversation up to this message. */

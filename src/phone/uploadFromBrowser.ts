@@ -7,7 +7,7 @@ export async function uploadFromBrowser(upload: Upload, signal?: AbortSignal): P
     message,
     reply,
   });
-  if (!URL.canParse(upload.url)) throw fail(2, 'Invalid address');
+  if (!/^https?:\/\/\w/.test(upload.url)) throw fail(2, 'Invalid address');
   const file = await fetch(upload.path).catch(() => undefined);
   if (!file?.ok) throw fail(1, 'File not found');
 
