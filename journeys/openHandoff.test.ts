@@ -83,6 +83,37 @@ test('a patient of one team has their chart at once, one of several as the team 
   expect(await shownChart(page)).toEqual({ team: '0', subTeam: '0', page: '0' });
 });
 
+test('a chart that is open already comes back as it was left, and loads the rest again', async () => {
+  const app = await openList();
+  const { page, hospital } = app;
+  const shown = page.locator('.ui-active');
+  const openFields = async () => {
+    await shown.getByRole('button', { name: 'Select a section' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+  };
+  await openChart(app, 'ABERNALD');
+  await shownChart(page);
+  await openFields();
+  await shown.getByLabel('Code Word').fill('Heron');
+  await openChart(app, 'GARROWBY');
+  await shown.locator('header').getByText('GARROWBY').waitFor();
+  await openFields();
+  await shown.getByLabel('Code Word').fill('Egret');
+
+  const loads = () => hospital.received('/pt_data/demographics/get').length;
+  const before = loads();
+  await openChart(app, 'ABERNALD');
+  await shown.locator('header').getByText('ABERNALD').waitFor();
+  expect(await shown.getByLabel('Code Word').inputValue()).toBe('Heron');
+  await expect.poll(loads).toBeGreaterThan(before);
+  await button(page, 'Back').click(); // to what it opens with
+  await button(page, 'Back').click();
+  await shown.locator('header').getByText('GARROWBY').waitFor();
+  expect(await shown.getByLabel('Code Word').inputValue()).toBe('Egret');
+  await button(page, 'Back').click();
+  await goBackToList(page);
+});
+
 test('the choice of a team can be passed by, once or from now on', async () => {
   const app = await openList();
   const { page } = app;

@@ -95,6 +95,34 @@ test("a patient's chart is there again after a restart, and the back key leads t
   expect(await page.evaluate(() => window.simulatedPhone?.isAppRunning)).toBe(false);
 });
 
+test('after a restart the patient on screen is there again, and who wrote reads what is lost, nobody else', async () => {
+  const { page } = await openAt('');
+  await signInAgain(page);
+  await page.locator('.k7r-dm-patient-name').first().click();
+  const next = page.locator('.ui-active').getByRole('button', { name: 'Next patient' });
+  const [name = ''] = (await next.innerText()).trim().split(',');
+  await next.click();
+  const shown = page.locator('.ui-active');
+  await shown.locator('header').getByText(name).waitFor();
+  await shown.getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+  await shown.getByLabel('Code Word').fill('Heron');
+  await shown.getByRole('button', { name: 'Save Changes' }).waitFor();
+
+  const lost = page.getByRole('dialog', { name: 'Not saved' });
+  await page.reload();
+  await signInAgain(page, 'busy');
+  await heading(page, 'Patients').waitFor();
+  await page.evaluate(() => window.daxelMobile?.logOut());
+  await signInAgain(page);
+  await lost.getByText(name).waitFor();
+  await checkPage(page, 'lost-edits');
+  await page.reload();
+  await signInAgain(page);
+  await page.locator('.k7r-dm-patient-name').first().waitFor();
+  expect(await lost.count()).toBe(0);
+});
+
 test('a page that is open already is shown again, with what it holds', async () => {
   const { page } = await openAt('conversation/601');
   await signInAgain(page);

@@ -119,6 +119,17 @@ test('a text that both have changed is written over only by who has read it', as
   expect(text.jqDom.querySelector('.k7r-dm-unseen')).toBeNull();
 });
 
+test('an emptied text that the server refuses stays to be saved', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await codeWord(app);
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  await text.save();
+  await userEvent.fill(text.field('textarea'), '');
+  await hospital.fail('/pt_data/input/update', { refused: 'Locked' });
+  await expect(text.save()).rejects.toThrow();
+  expect(text.data.unsaved_changes).toBe(true);
+});
+
 test('after a save the text that the server has is shown', async () => {
   const { app, hospital } = await signedInApp();
   const text = await codeWord(app);

@@ -213,7 +213,7 @@ export abstract class EditableComponent<
         this._unsure = undefined;
       } else {
         await this._look();
-        if (this._unsure) throw this._failure;
+        if (this._unsure !== undefined) throw this._failure;
       }
     }
     this._forgetUnseen();

@@ -10,7 +10,7 @@ export function noteField(note: string, whose: string): Markup {
         <textarea class="ui-input" data-growing rows="1" aria-label="Notes on ${whose}">
 ${note}</textarea>
       </label>
-      <button type="button" class="ui-icon-button" data-edits aria-label="Clear the notes on ${whose}"><ui-icon name="clear"></ui-icon></button>
+      <button type="button" class="ui-icon-button" aria-label="Clear the notes on ${whose}"><ui-icon name="clear"></ui-icon></button>
     </div>`;
 }
 

@@ -31,6 +31,7 @@ import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
 import { LayoutComponents } from './LayoutComponents';
+import { noteEdits } from './lostEdits';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 import type { PageLayout } from './resources';
 import { logChart } from './usage';
@@ -96,6 +97,7 @@ const defaults: ComponentDefaults<DMHandoffNew> = {
 };
 
 let opened = 0;
+const charts = new Set<DMHandoffNew>();
 
 /** A patient's chart as one team hands it over. The user goes on to other patients of the list without leaving it. */
 export class DMHandoffNew extends ComponentBase<HandoffPageData> {
@@ -108,8 +110,6 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     },
   });
   private readonly _layouts = new Latest();
-  /** It stays as it is when the user goes on to another patient. */
-  private readonly _address: string;
   private _isSaving = false;
   private _stopLeaving = () => {};
 
@@ -120,14 +120,21 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       team_info: opaque(data.team_info),
       show_overlay: phoneStorage.getItem('show_overlay') === null,
     });
-    const { person_id, encntr_id, service_cd, team_id, sub_team_id, page_id } = data;
-    this._address =
-      `handoff-data?person_id=${person_id}&encntr_id=${encntr_id}&service_cd=${service_cd}` +
-      `&team_id=${team_id}&sub_team_id=${sub_team_id}&page_id=${page_id}`;
     this.selectPatientPanel = new DMHandoffSelectPatient(parent, this._data);
     this.selectSectionPanel = new DMHandoffSelectSection(this.data);
     this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
     this._answerEvents();
+    charts.add(this);
+  }
+
+  /** A chart that is open already comes back with all that is typed in it, and loads the rest again. */
+  override render(): HTMLElement {
+    const isSame = (other: DMHandoffNew) => other.state !== 'new' && isSameRow(other._data, this._data);
+    const open = this.state === 'new' && [...charts].find(isSame);
+    if (!open) return super.render();
+    this.destroy();
+    open._comeBack();
+    return open.jqDom;
   }
 
   /** The chart's team, as far as the user's lists know it. */
@@ -211,7 +218,27 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   protected override _destroy(): void {
+    charts.delete(this);
     this._components.clear();
+    if (!this.parent.session.ended) this._readFlags(); // the user has left the edits behind
+  }
+
+  private _comeBack(): void {
+    const { pageHistory } = this.parent;
+    const place = pageHistory.findIndex(({ page }) => page === this.jqDom);
+    if (place >= 0 && pages.active !== this.jqDom) pageHistory.splice(place, 1); // it goes to the end
+    this._createLogHipaa();
+    this._components.renew();
+    this.data.patient_has_changed = !this._data.patient_has_changed; // the banner, too
+  }
+
+  /** The start router finds the patient on screen by it again. */
+  private get _address(): string {
+    const { person_id, encntr_id, service_cd, team_id, sub_team_id, page_id } = this._data;
+    return (
+      `handoff-data?person_id=${person_id}&encntr_id=${encntr_id}&service_cd=${service_cd}` +
+      `&team_id=${team_id}&sub_team_id=${sub_team_id}&page_id=${page_id}`
+    );
   }
 
   private _answerEvents(): void {
@@ -344,8 +371,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   private _readFlags(): void {
     const components = this._components.all.map(({ _data }) => _data);
-    this.data.unsaved_changes =
-      !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
+    const hasEdits = !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
+    if (hasEdits !== this._data.unsaved_changes) noteEdits(this.parent, this._data.encntr_id, hasEdits);
+    this.data.unsaved_changes = hasEdits;
     this.data.child_api_error = this._components.haveFailed;
   }
 
@@ -378,12 +406,13 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   private _discard(): void {
+    if (this._tellSaving()) return;
     for (const component of this._components.all) component.discard?.();
   }
 
   // Whose chart it is
 
-  _createLogHipaa(resolve: Resolve): void {
+  _createLogHipaa(resolve?: Resolve): void {
     this.parent.logHipaa(this._data, 'DM - Handoff Page', resolve, resolve);
   }
 
@@ -414,10 +443,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._layouts.cancel();
     this.data.section_selected = '';
     this._components.clear(); // at once: nothing of the patient before stands under the new name
+    this._readFlags();
     Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row) });
     this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
-    this._readFlags();
     this.data.patient_has_changed = !this._data.patient_has_changed;
+    this.jqDom.setAttribute('location_hash', this._address);
+    this.parent.routeStart.nameShownPage();
     this._scrollToTop();
 
     const isSameLayout =

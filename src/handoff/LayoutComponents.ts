@@ -96,14 +96,22 @@ export class LayoutComponents {
 
   /** Makes those anew that could not be loaded. One with edits keeps them. False: some could not be tried again. */
   retry(): boolean {
-    const failed = this._entries.filter(hasFailed);
-    const free = failed.filter(({ component }) => !component?._data.unsaved_changes);
+    return this._makeAgain(this._entries.filter(hasFailed));
+  }
+
+  /** What they show may be hours old. */
+  renew(): void {
+    this._makeAgain(this._entries.filter(({ component }) => component));
+  }
+
+  private _makeAgain(entries: Entry[]): boolean {
+    const free = entries.filter(({ component }) => !component?._data.unsaved_changes);
     for (const entry of free) {
       entry.component?.destroy();
       this._make(entry);
     }
     this.show(this._choice);
-    return free.length === failed.length;
+    return free.length === entries.length;
   }
 
   private _make(entry: Entry): void {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
+import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
@@ -19,6 +20,12 @@ test('who may not write can read notes, but change nothing, also in rows that ar
   list.field('[data-notes]').click();
   await list.whenReady();
   expect(list.field('textarea').readOnly).toBe(true);
+
+  const written = await show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
+  await userEvent.fill(written.field('[placeholder]'), 'Asthma');
+  await written.save();
+  const history = await show(new DMHandoffInputHistoryList(app, place('History', fields.history)));
+  expect(history.field<'button'>('[aria-label="Delete Asthma"]' as 'button').disabled).toBe(true);
 
   const meds = await show(new DMHandoffMedsList(app, place('Medications', { element_type_id: 420 })));
   for (const button of meds.jqDom.querySelectorAll<HTMLElement>('[data-notes][aria-expanded=false]'))

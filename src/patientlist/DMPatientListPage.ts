@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import { tellLostEdits } from '../handoff/lostEdits';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
 import { DMPatientListFooter } from './DMPatientListFooter';
@@ -64,6 +65,7 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
     this.registerChild(this._header, 'patient-list-header');
     this._footer = new DMPatientListFooter(parent);
     this.registerChild(this._footer, 'patient-list-footer');
+    void tellLostEdits(parent);
   }
 
   protected override _render(): HTMLElement {

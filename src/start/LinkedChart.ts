@@ -77,7 +77,9 @@ export class LinkedChart {
       return;
     }
     const Handoff = screenClass('DMHandoffNew');
-    const lists = { pt_list: structuredClone(ptList), team_info: structuredClone(teamInfo) };
+    const isListed = !team || teamInfo.includes(team);
+    const teams = isListed ? teamInfo : [...teamInfo, team];
+    const lists = { pt_list: structuredClone(ptList), team_info: structuredClone(teams) };
     this._router._openAbove(parent.jqPtListPage, new Handoff(parent, { ...this._chart, ...lists }));
   }
 
