@@ -372,7 +372,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   private _readFlags(): void {
     const components = this._components.all.map(({ _data }) => _data);
     const hasEdits = !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
-    if (hasEdits !== this._data.unsaved_changes) noteEdits(this.parent, this._data.encntr_id, hasEdits);
+    if (hasEdits !== this._data.unsaved_changes) noteEdits(this._data.encntr_id, hasEdits);
     this.data.unsaved_changes = hasEdits;
     this.data.child_api_error = this._components.haveFailed;
   }

@@ -1,30 +1,26 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage, secretOwner } from '../app/phoneStorage';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, textOf } from '../app/requests/reading';
 import { markup } from '../ui';
 
-/** The encounters whose charts have edits. They outlive a lock of the app, and its end by the phone. */
-function storedFor({ userId }: DAXELMobile) {
-  const key = `k7r_dm_unsaved_charts_${userId}`;
-  return {
-    read: () => (localStorage.getItem(key) ?? '').split(',').map(numberOf).filter(Boolean),
-    write(ids: readonly number[]): void {
-      if (ids.length > 0) localStorage.setItem(key, ids.join());
-      else localStorage.removeItem(key);
-    },
-  };
+const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
+
+/** The encounters whose charts have edits of this user. They outlive a lock of the app, and its end by the phone. */
+function readIds(): number[] {
+  return (phoneStorage.getItem(key()) ?? '').split(',').map(numberOf).filter(Boolean);
 }
 
-export function noteEdits(app: DAXELMobile, encntrId: number, hasEdits: boolean): void {
-  const stored = storedFor(app);
-  const others = stored.read().filter(id => id !== encntrId);
-  stored.write(hasEdits ? [...others, encntrId] : others);
+export function noteEdits(encntrId: number, hasEdits: boolean): void {
+  const ids = readIds().filter(id => id !== encntrId);
+  if (hasEdits) ids.push(encntrId);
+  if (ids.length > 0) phoneStorage.setItem(key(), ids.join());
+  else phoneStorage.removeItem(key());
 }
 
 /** After a sign-in: whose charts had edits that were not saved when the user's time in the app ended. */
 export async function tellLostEdits(app: DAXELMobile): Promise<void> {
-  const stored = storedFor(app);
-  const ids = stored.read();
+  const ids = readIds();
   if (ids.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const names = await Promise.all(
@@ -33,7 +29,7 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
       return textOf(info?.full_name) || 'Unknown patient';
     }),
   );
-  stored.write([]);
+  phoneStorage.removeItem(key());
   app.showPopup(
     markup`
       <h2>Not saved</h2>
