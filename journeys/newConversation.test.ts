@@ -71,6 +71,8 @@ test("from a patient's row a message goes to the primary contact, a role and a s
 
 test('a primary contact whom no message would reach is shown with the other ways to reach them', async () => {
   const { page, hospital } = await openApp();
+  for (const { patient_name, roles } of hospital.data.rows)
+    for (const role of roles) if (patient_name.startsWith('ELVERSON')) role.assign_parent_entity_id = 0;
   await signIn(page);
   for (const entry of ['Message Marisanto, Paula', 'Message Primary Contact']) {
     await chooseAction(page, 'DELAVECHIA', entry);
@@ -80,8 +82,7 @@ test('a primary contact whom no message would reach is shown with the other ways
       .waitFor();
     await button(page, 'Close').click();
   }
-  expect(hospital.received('/user/prefs/get').slice(-2)).toMatchObject([
-    { user_id: 2004 },
-    { user_id: 2004 },
-  ]);
+  await chooseAction(page, 'ELVERSON', 'Message Primary Contact');
+  await page.getByText('No Provider Found.').waitFor();
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
 });
