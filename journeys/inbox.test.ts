@@ -1,18 +1,64 @@
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
-test('the inbox shows what waits, folder by folder', async () => {
-  const { page } = await openApp();
+async function openInbox() {
+  const app = await openApp();
+  const { page } = app;
   await signIn(page);
-  await page.locator('.ui-active').getByRole('button', { name: 'Inbox', exact: true }).click();
-  await page.locator('.ui-active').getByText('Critical potassium').waitFor();
+  const shown = page.locator('.ui-active');
+  await shown.getByRole('button', { name: 'Inbox', exact: true }).click();
+  await shown.locator('.k7r-dm-inbox-row').first().waitFor();
+  return { ...app, shown };
+}
+
+/** The number that a folder's button shows. */
+async function unread(page: Page, folder: string): Promise<number> {
+  const badge = page.locator(`#k7r-jq-ui-panel-selector-${folder} .ui-badge`);
+  return Number.parseInt((await badge.textContent()) ?? '', 10);
+}
+
+test('documents and results are read and done with, and the folders count what is left', async () => {
+  const { page, shown } = await openInbox();
   await checkPage(page, 'inbox');
-  await page
-    .locator('.ui-active')
-    .getByRole('button', { name: /Documents/ })
-    .click();
-  await page.locator('.ui-active').getByText('Progress Note').first().waitFor();
+
+  await shown.getByRole('button', { name: /Documents/ }).click();
+  const first = shown.locator('.k7r-dm-inbox-row').first();
+  await first.getByText(/Operative Report/).waitFor();
   await checkPage(page, 'inbox-documents');
-  expect(true).toBe(true);
+  const waiting = await unread(page, 'documents');
+  const patient = shown.getByText('ABERNALD, ROSALIND').first();
+  // Who has signed it must still review it.
+  for (const [action, left] of [
+    ['Sign', waiting - 1],
+    ['Review', waiting - 1],
+  ] as const) {
+    await first.getByRole('button', { name: /Operative Report/ }).click();
+    await shown.getByText('Event Id:').scrollIntoViewIfNeeded();
+    await shown.getByRole('button', { name: action }).click();
+    await page.getByText(/Successfully \w+ed document/).waitFor();
+    await expect.poll(() => unread(page, 'documents')).toBe(left);
+    if (action === 'Sign') await patient.waitFor();
+  }
+  await expect.poll(() => first.textContent()).toContain('BIRCHLEY');
+
+  await shown.getByRole('button', { name: /Results/ }).click();
+  await shown
+    .getByText(/^Count:/)
+    .first()
+    .waitFor();
+  await checkPage(page, 'inbox-results');
+  const results = await unread(page, 'results');
+  await shown
+    .getByText(/^Count: 4/)
+    .first()
+    .click();
+  await shown.getByRole('heading', { name: 'Result Table' }).waitFor();
+  await checkPage(page, 'event-results');
+  await shown.getByLabel('Select all').check();
+  await shown.getByRole('button', { name: 'Endorse' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await page.getByText('All event results were endorsed correctly.').waitFor();
+  await expect.poll(() => unread(page, 'results')).toBe(results - 1);
 });

@@ -17,6 +17,7 @@ import { DMClinicalNotePopup } from './messagecenter/DMClinicalNotePopup';
 import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
 import { DMInboxListItemMessages } from './messagecenter/DMInboxListItemMessages';
 import { DMInboxListItemOrders } from './messagecenter/DMInboxListItemOrders';
+import { DMInboxMesageCenterEventResult } from './messagecenter/DMInboxMesageCenterEventResult';
 import { DMInboxOrderConfirmPopup } from './messagecenter/DMInboxOrderConfirmPopup';
 import { DMInboxOrderViewer } from './messagecenter/DMInboxOrderViewer';
 import { DMMessageCenterReplyDialog } from './messagecenter/DMMessageCenterReplyDialog';
@@ -58,6 +59,7 @@ const classes = {
   DMInboxListItemOrders,
   DMInboxOrderConfirmPopup,
   DMInboxOrderViewer,
+  DMInboxMesageCenterEventResult,
   DMInboxPage,
   DMInboxSelectRecipient,
   DMInboxSelectRegarding,

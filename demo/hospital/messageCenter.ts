@@ -8,6 +8,7 @@ import type { PatientRowRecord } from '../../src/records/records';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { inboxOf, type UserInbox } from './inboxes';
+import { bloodResults } from './results';
 
 const written = 'MM/DD/YYYY HH:mm:ss';
 const documents = ['Discharge Summary', 'Progress Note', 'Consultation', 'Operative Report'];
@@ -31,7 +32,7 @@ export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderTyp
   let lastId = 30_000;
   const item = (
     index: number,
-    more: (row: PatientRowRecord, id: number, time: string, sender_id: number) => Extra,
+    more: (row: PatientRowRecord, id: number, time: string, sender_id: number, round: number) => Extra,
   ) => {
     const row = rows[index % rows.length];
     if (!row) throw new Error('No patients');
@@ -64,7 +65,7 @@ export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderTyp
       admit_dt_tm: row.admit_dt_tm,
       disch_dt_tm: row.disch_dt_tm,
       notifications: [{ notification_id: 400_000 + id }],
-      ...more(row, id, time, sender_id),
+      ...more(row, id, time, sender_id, Math.floor(index / rows.length)),
     });
   };
   const many = (count: number, more: Parameters<typeof item>[1]) =>
@@ -113,14 +114,14 @@ export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderTyp
         performed_prsnl_name: 'Kestrelby, Jun',
       },
     })),
-    RESULTS: many(18, (_row, id, time) => {
+    RESULTS: many(18, (row, id, time, _sender, round) => {
       const isDocument = id % 6 === 0;
       const count = isDocument ? 1 : 1 + (id % 4);
       return {
         event_title_text: isDocument ? 'Chest film' : 'Basic metabolic panel',
         event_document_ind: Number(isDocument),
         event_flowsheet_ind: Number(!isDocument),
-        events: Array.from({ length: count }, (_, n) => ({ event_id: id * 10 + n })),
+        events: bloodResults(row.person_id, round, count),
         result_detail: {
           total_count: count,
           abnormal_cnt: Number(count > 1),

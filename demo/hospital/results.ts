@@ -117,6 +117,14 @@ export function eventCode(kind: Kind): number {
   return 30_000 + kinds.indexOf(kind);
 }
 
+const eventId = (person: number, kind: Kind, index: number) =>
+  person * 1000 + kinds.indexOf(kind) * 10 + index;
+
+/** So many results of a patient's blood, of today or of an earlier day. */
+export function bloodResults(person: number, day: number, count: number): { event_id: number }[] {
+  return chemistry.slice(0, count).map(kind => ({ event_id: eventId(person, kind, day) }));
+}
+
 function eventOf(kind: Kind, person: number): ClinicalEvent {
   const { event, label, values, range, units = '', order_status = '', result } = kind;
   const event_cd = eventCode(kind);
@@ -142,7 +150,7 @@ function eventOf(kind: Kind, person: number): ClinicalEvent {
         event_update_date: taken,
         normalcy_ind: isOutside ? 1 : 0,
         critical_ind: value.endsWith('!') ? 1 : 0,
-        event_id: person * 1000 + kinds.indexOf(kind) * 10 + index,
+        event_id: eventId(person, kind, index),
         event_cd,
         event_disp: label,
         event_title_text: '',

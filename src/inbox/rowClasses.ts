@@ -4,6 +4,8 @@ import type { MessageCenterItem } from '../messagecenter/records';
 import type { ReminderRecord } from '../reminders/records';
 import { screenClass } from '../start';
 import { DMInboxListItem } from './DMInboxListItem';
+import { DMInboxListItemDocument } from './DMInboxListItemDocument';
+import { DMInboxListItemResults } from './DMInboxListItemResults';
 import type { InboxRow, RowArguments, RowList } from './InboxRow';
 import { type InboxItem, isConversation, isReminder } from './items';
 
@@ -23,6 +25,8 @@ interface RowClasses {
  * `orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row)`. What has none gets the generic row.
  */
 const rowClasses: RowClasses = {
+  documents: (...row) => new DMInboxListItemDocument(...row),
+  results: (...row) => new DMInboxListItemResults(...row),
   messages: (...row) => new (screenClass('DMInboxListItemMessages'))(...row),
   orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row),
 };

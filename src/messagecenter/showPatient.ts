@@ -19,6 +19,7 @@ export function showPatient(page: AnyComponent, patient: Patient): void {
     encntr_id,
     listed_name: person_name,
     open_handoff_page: encntr_id > 0,
+    is_member_team: true, // what waits for the user is theirs, whoever is on the patient's team
   });
   page.registerChild(banner, 'handoff-banner');
   if (!encntr_id) return;

@@ -1,0 +1,74 @@
+import { watch } from '../framework';
+import { changeStatus } from '../messagecenter/folderActions';
+import { isPending, type MessageCenterItem } from '../messagecenter/records';
+import { screenClass } from '../start';
+import { markup } from '../ui';
+import { FolderRow } from './FolderRow';
+import type { RowActions, RowArguments, RowFace } from './InboxRow';
+
+/** A document to sign or to review. */
+export class DMInboxListItemDocument extends FolderRow {
+  constructor(...args: RowArguments<MessageCenterItem>) {
+    super('DMInboxListItemDocument', ...args);
+  }
+
+  override get subject(): string {
+    const { event_title_text, performed_prsnl_name } = this._data.document_detail;
+    const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(this._data.creation_dt_tm);
+    return `${event_title_text} on ${date} by ${performed_prsnl_name}`;
+  }
+
+  face(): RowFace {
+    const { event, event_title_text, performed_prsnl_name } = this._data.document_detail;
+    const title = event_title_text !== event && event_title_text;
+    return {
+      ...this.itemFace,
+      what: markup`${event} by ${performed_prsnl_name}${title && markup`<br>${title}`}`,
+    };
+  }
+
+  get actions(): RowActions {
+    return { start: this.quickView, end: [] };
+  }
+
+  open(): void {
+    const { parent, _data: item } = this;
+    const { event_id, person_id, encounter_id: encntr_id, encntr_class } = item;
+    const NoteViewer = screenClass('DMClinicalNoteViewer');
+    const viewer = new NoteViewer(parent, {
+      event_id,
+      person_id,
+      encntr_id,
+      encntr_class,
+      reminder_class: 'FOLDER_RESULT',
+    });
+    watch(
+      viewer.data,
+      changes => {
+        for (const { path, value } of changes) {
+          if (path === 'note' && value !== null) void this._markOpened();
+          if (path === 'is_folder_action_selected') this._dealtWith(viewer._data);
+        }
+      },
+      viewer,
+    );
+    parent.openPage(viewer.render(), null, true);
+  }
+
+  /** Who has signed it may still have to review it. */
+  private _dealtWith(viewer: {
+    folder_action_selected: string | null;
+    endorse_actions: object[] | null;
+  }): void {
+    if (viewer.folder_action_selected === 'REJECT' || !viewer.endorse_actions?.length)
+      this.list.remove(this._data);
+  }
+
+  private async _markOpened(): Promise<void> {
+    if (!isPending(this._data)) return;
+    const { person_name: patient_name, notification_uid } = this._data;
+    const task = { patient_name, subject: this.subject, notification_uid };
+    const [outcome] = await changeStatus(this, 'DOCUMENTS', [task], 'OPENED');
+    if (outcome?.outcome === 'done') this.data.task_status = 'opened';
+  }
+}

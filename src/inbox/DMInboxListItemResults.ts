@@ -1,0 +1,63 @@
+import { isOn } from '../app/requests/reading';
+import { watch } from '../framework';
+import type { MessageCenterItem } from '../messagecenter/records';
+import { screenClass } from '../start';
+import { markup } from '../ui';
+import { FolderRow } from './FolderRow';
+import type { RowActions, RowArguments, RowFace } from './InboxRow';
+
+/** Results to take note of and to endorse. */
+export class DMInboxListItemResults extends FolderRow {
+  constructor(...args: RowArguments<MessageCenterItem>) {
+    super('DMInboxListItemResults', ...args);
+  }
+
+  override get subject(): string {
+    const { event_document_ind, event_title_text, result_detail } = this._data;
+    const { total_count, abnormal_cnt, critical_cnt } = result_detail;
+    return isOn(event_document_ind)
+      ? event_title_text
+      : `Count: ${total_count} (Abnormal: ${abnormal_cnt}, Critical: ${critical_cnt})`;
+  }
+
+  face(): RowFace {
+    const { event_document_ind, event_flowsheet_ind, event_title_text, result_detail } = this._data;
+    const { total_count, abnormal_cnt, critical_cnt } = result_detail;
+    const title = isOn(event_document_ind) && event_title_text;
+    const counts =
+      isOn(event_flowsheet_ind) &&
+      markup`Count: ${total_count} (Abnormal: <span class="ui-state${abnormal_cnt > 0 && ' ui-warn'}">${abnormal_cnt}</span>, Critical: <span class="ui-state${critical_cnt > 0 && ' ui-bad'}">${critical_cnt}</span>)`;
+    return {
+      ...this.itemFace,
+      label: 'End.',
+      what: markup`${title}${title && counts && markup`<br>`}${counts}`,
+    };
+  }
+
+  get actions(): RowActions {
+    return { start: this.quickView, end: [] };
+  }
+
+  open(): void {
+    const { parent, _data: item } = this;
+    const EventResult = screenClass('DMInboxMesageCenterEventResult');
+    const page = new EventResult(parent, { ...item, encntr_id: item.encounter_id });
+    watch(
+      page.data,
+      changes => {
+        for (const { path } of changes) {
+          if (path === 'task_status') this.data.task_status = page._data.task_status;
+          if (path === 'is_any_event_endorsed') this._endorsed();
+        }
+      },
+      page,
+    );
+    parent.openPage(page.render(), null, true);
+  }
+
+  /** The server counts what is left of several results. */
+  private _endorsed(): void {
+    if (isOn(this._data.event_document_ind)) this.list.remove(this._data);
+    else this.parent.mediator.broadcast('RefreshInboxList');
+  }
+}

@@ -1,0 +1,218 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { insist } from '../app/requests/insist';
+import { isOn, textOf } from '../app/requests/reading';
+import { tellUndone } from '../app/requests/store';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import {
+  type ClinicalEvent,
+  type ClinicalEventResult,
+  normalcyOf,
+  readClinicalEvents,
+} from '../results/clinicalEvents';
+import { withNormalcy } from '../results/normalcyMark';
+import { type Markup, markup, onActions, sanitise } from '../ui';
+import { confirmItems } from './confirmItems';
+import './DMInboxMesageCenterEventResult.css';
+import template from './DMInboxMesageCenterEventResult.html?raw';
+import { endorseResults, type ResultToEndorse } from './endorseResults';
+import { changeResults } from './folderActions';
+import { noteText } from './noteText';
+import { isPending, type MessageCenterItem } from './records';
+import { showPatient } from './showPatient';
+
+/** What the page is opened with. */
+type ResultItem = Pick<
+  MessageCenterItem,
+  | 'task_id'
+  | 'notification_uid'
+  | 'task_status'
+  | 'event_document_ind'
+  | 'person_id'
+  | 'encntr_class'
+  | 'person_name'
+> & {
+  encntr_id: number;
+  /** Those that wait to be endorsed. */
+  events: { event_id: number }[];
+};
+
+interface EventResultPageData extends ResultItem {
+  event_disp: string;
+  /** Of a single document. */
+  note: Markup | null;
+  /** Of all others. */
+  rows: ResultRow[];
+  /** Ids of the events whose boxes are ticked. */
+  select_rows: number[];
+  /** Until the server has answered. */
+  is_endorsing: boolean;
+  /** The answer to who has opened the page: turned round when some have been endorsed. */
+  is_any_event_endorsed: boolean;
+}
+
+interface ResultRow {
+  event_id: number;
+  name: string;
+  value: Markup;
+  date: string;
+}
+
+const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
+  tagName: 'dm-inbox-message-center-event-results',
+  templates: { k7r_tpl_inbox_message_center_event_results: template },
+  loadingTemplate: loadingPage,
+  initList: [{ method: '_checkDataToRetrieve', preventRender: true }],
+  uiBindings: {
+    rows: true,
+    select_rows: ['.k7r-dm-event-results-actions'],
+    is_endorsing: ['.k7r-dm-event-results-actions'],
+  },
+  data: {
+    event_disp: '',
+    note: null,
+    rows: [],
+    select_rows: [],
+    is_endorsing: false,
+    is_any_event_endorsed: false,
+  },
+};
+
+/** Results that have been sent to the user, to read and to endorse: a document, or a table of values. */
+export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPageData> {
+  constructor(parent: DAXELMobile, item: ResultItem) {
+    super('DMInboxMesageCenterEventResult', defaults, parent, { ...item });
+    showPatient(this, item);
+    this.init();
+  }
+
+  /** What has been shown counts as opened. */
+  async _checkDataToRetrieve(resolve: Resolve): Promise<void> {
+    const hasCome = this._isDocument
+      ? await this._fetchResultDocumentNote()
+      : await this._fetchClinicalEventResults();
+    if (!hasCome) {
+      this.parent.closePage(this.jqDom);
+      return;
+    }
+    resolve();
+    if (isPending(this._data)) await this._markItemAsOpened();
+  }
+
+  protected override _render(): HTMLElement {
+    const { _data: data } = this;
+    const page = this.renderTemplate('k7r_tpl_inbox_message_center_event_results', {
+      ...data,
+      document: this._isDocument && { event_id: data.events[0]?.event_id },
+      is_disabled: data.is_endorsing || this._chosen.length === 0,
+    });
+    this.parent._jqmEnhance(page);
+    onActions(page, {
+      back: () => this.parent.closePage(this.jqDom),
+      endorse: () => void this._endorseEvents(),
+    });
+    page.addEventListener('change', ({ target }) => {
+      if (target instanceof HTMLInputElement) this._tick(target);
+    });
+    return page;
+  }
+
+  private get _isDocument(): boolean {
+    return isOn(this._data.event_document_ind);
+  }
+
+  private async _fetchResultDocumentNote(): Promise<boolean> {
+    const event_id = this._data.events[0]?.event_id ?? 0;
+    const reply = await insist(this, '_fetchResultDocumentNote', '/pt_data/document/get', { event_id });
+    if (!reply) return false;
+    this.data.event_disp = textOf(reply.event_disp);
+    this.data.note = noteText(textOf(reply.note));
+    return true;
+  }
+
+  private async _fetchClinicalEventResults(): Promise<boolean> {
+    const { person_id, events } = this._data;
+    const request = { person_id, event_ids: events };
+    const reply = await insist(this, '_fetchClinicalEventResults', '/pt_data/clinical_event/get', request);
+    if (!reply) return false;
+    const wanted = new Set(events.map(({ event_id }) => event_id));
+    this.data.rows = readClinicalEvents(reply.events).flatMap(event =>
+      event.results.filter(({ event_id }) => wanted.has(event_id)).map(result => this._rowOf(event, result)),
+    );
+    return true;
+  }
+
+  private _rowOf(event: ClinicalEvent, result: ClinicalEventResult): ResultRow {
+    const units = result.result_units_display && ` (${result.result_units_display})`;
+    return {
+      event_id: result.event_id,
+      name: `${result.event_disp ?? event.event}${units}`,
+      value: withNormalcy(sanitise(result.result_val, { strict: true }), normalcyOf(result, event)),
+      date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(result.event_end_date),
+    };
+  }
+
+  private async _markItemAsOpened(): Promise<void> {
+    const { person_name: patient_name, event_disp: subject, notification_uid, events } = this._data;
+    const item = { patient_name, subject, notification_uid, events };
+    const [outcome] = await changeResults(this, [item], 'OPENED');
+    if (outcome?.outcome === 'done') this.data.task_status = 'Opened';
+  }
+
+  private _tick(box: HTMLInputElement): void {
+    const boxes = [...this.jqDom.querySelectorAll<HTMLInputElement>('[name="event"]')];
+    const all = this.jqDom.querySelector<HTMLInputElement>('[name="all"]');
+    if (box === all) for (const other of boxes) other.checked = box.checked;
+    else if (all) all.checked = boxes.every(({ checked }) => checked);
+    this.data.select_rows = boxes.filter(({ checked }) => checked).map(({ value }) => Number(value));
+  }
+
+  /** What will be endorsed: the boxes tell, and a document has none. */
+  private get _chosen(): ResultToEndorse[] {
+    const { events, rows, select_rows, event_disp, person_name } = this._data;
+    const chosen = this._isDocument
+      ? events.map(({ event_id }) => ({ event_id, subject: event_disp }))
+      : rows
+          .filter(({ event_id }) => select_rows.includes(event_id))
+          .map(({ event_id, name }) => ({ event_id, subject: name }));
+    return chosen.map(result => ({ ...result, patient_name: person_name }));
+  }
+
+  private async _endorseEvents(): Promise<void> {
+    const { parent, _chosen: items, jqDom: page } = this;
+    const title = 'Endorse result';
+    const text = `You are going to endorse ${items.length} result(s), are you sure?`;
+    if (!(await confirmItems(parent, { title, text, items })) || this._data.is_endorsing) return;
+
+    const comments = page.querySelector<HTMLTextAreaElement>('[name="comments"]')?.value ?? '';
+    this.data.is_endorsing = true;
+    const uncover = parent.showLoad(page);
+    const outcomes = await endorseResults(this, this._data.task_id, items, comments);
+    uncover();
+    this.data.is_endorsing = false;
+    this._take(outcomes);
+  }
+  /** What is done leaves the table; the rest waits for another try. */
+  private _take(outcomes: Awaited<ReturnType<typeof endorseResults>>): void {
+    const { parent } = this;
+    const done = outcomes.filter(({ outcome }) => outcome === 'done');
+    const undone = outcomes.filter(({ outcome }) => outcome !== 'done');
+    const rows = this._data.rows.filter(row => !done.some(({ event_id }) => event_id === row.event_id));
+    if (undone.length > 0) {
+      const partly = `${done.length} out of ${outcomes.length} event results were endorsed correctly and the remaining failed.`;
+      tellUndone(parent, done.length > 0 ? partly : 'Failed endorsement.', undone, true);
+    } else {
+      const text =
+        rows.length > 0
+          ? `${done.length} out of ${outcomes.length} results were endorsed.`
+          : 'All event results were endorsed correctly.';
+      parent.showNotification(markup`<p><b><big>Endorsed results.</big></b></p><p>${text}</p>`, {
+        type: 'success',
+      });
+    }
+    if (done.length === 0) return;
+    this.data.select_rows = [];
+    this.data.rows = rows;
+    this.data.is_any_event_endorsed = !this._data.is_any_event_endorsed;
+    if (undone.length === 0 && rows.length === 0) parent.closePage(this.jqDom);
+  }
+}
