@@ -154,6 +154,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._selection.check(this.rows.shown, isChecked);
   }
 
+  /** What has been done with ticked items takes their ticks off. */
+  uncheck(ids: readonly number[]): void {
+    const isMeant = (row: InboxRow) => ids.includes(row.checkedItem?.().id ?? 0);
+    this._selection.check(this.rows.shown.filter(isMeant), false);
+  }
+
   /** Nothing is left to do with it. */
   remove(...items: InboxItem[]): void {
     for (const item of items) this.items.remove(item);
