@@ -23,21 +23,20 @@ async function openExpired(
   return app;
 }
 
+/** By then a password that was encrypted for a site has lost its worth. */
+async function passTwelveHours({ page }: App): Promise<void> {
+  const later = Date.now() + 12 * 3_600_000 + 1000;
+  vi.setSystemTime(later + 60_000); // the hospital's clock stands still from here
+  onTestFinished(() => void vi.useRealTimers());
+  await page.evaluate(() => {
+    // Somebody has worked all the time.
+    if (window.daxelMobile?.loginPage) window.daxelMobile.loginPage.maxIdleTime = 24 * 60;
+  });
+  await page.clock.setSystemTime(later);
+}
+
 test.each<[string, SiteName, (app: App) => Promise<void> | void]>([
-  [
-    'twelve hours after the sign-in',
-    'EXPIRE',
-    async ({ page }) => {
-      const later = Date.now() + 12 * 3_600_000 + 1000;
-      vi.setSystemTime(later + 60_000); // the hospital's clock stands still from here
-      onTestFinished(() => void vi.useRealTimers());
-      await page.evaluate(() => {
-        // Somebody has worked all the time.
-        if (window.daxelMobile?.loginPage) window.daxelMobile.loginPage.maxIdleTime = 24 * 60;
-      });
-      await page.clock.setSystemTime(later);
-    },
-  ],
+  ['twelve hours after the sign-in', 'EXPIRE', passTwelveHours],
   [
     'after another password was set elsewhere',
     'DEMO',
@@ -58,6 +57,29 @@ test.each<[string, SiteName, (app: App) => Promise<void> | void]>([
   await box(page).waitFor({ state: 'detached' });
   expect(hospital.exchanges('/pt_data/task_list/update').length - refused).toBeLessThanOrEqual(2);
   expect(hospital.received('/config/get')).toHaveLength(1);
+});
+
+test('the question comes over the page that has just been tapped, which is there after the answer', async () => {
+  const app = await openApp({ site: 'EXPIRE' });
+  const { page } = app;
+  await page.clock.install();
+  await signIn(page, 'EXPIRE');
+  const active = page.locator('.ui-active');
+  const patient = active.getByRole('listitem').filter({ hasText: 'BIRCHLEY' }).first();
+  const answer = async () => {
+    await page.getByRole('heading', { name: 'Patients' }).waitFor({ state: 'hidden' });
+    await enterCredentials(page);
+  };
+  await passTwelveHours(app);
+  await patient.locator('.k7r-dm-patient-name').click();
+  await answer();
+  await active.getByRole('heading', { name: 'Quick View' }).waitFor();
+  await active.getByRole('button', { name: 'Back', exact: true }).click();
+
+  await passTwelveHours(app);
+  await active.getByRole('button', { name: 'Add Pt', exact: true }).click();
+  await answer();
+  await active.getByLabel('Patient Name:').waitFor();
 });
 
 test('who puts the password off reads what was not done, and is asked again at the next try', async () => {
@@ -151,6 +173,7 @@ test('a locked app sends a password that was refused no more, whatever notificat
   await signIn(page);
   await page.evaluate(() => window.daxelMobile?.lock());
   hospital.user(1001).password = 'new';
+  const before = hospital.exchanges('/inbox/count/get').length;
   const push = (notification_id: number) =>
     page.evaluate(async notification_id => {
       const payload = { notification_id, notification_type: 'NewMessage', contains_phi: 0 } as const;
@@ -165,6 +188,7 @@ test('a locked app sends a password that was refused no more, whatever notificat
   await startPage(page);
   const withOldPassword = hospital
     .exchanges('/inbox/count/get')
+    .slice(before)
     .filter(({ body }) => body.includes('"password":"demo"'));
   expect(withOldPassword).toHaveLength(1);
 });

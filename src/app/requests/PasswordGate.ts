@@ -105,7 +105,8 @@ export class PasswordGate {
       };
       app.session.own(forget);
     }
-    app.mediator.broadcast('PasswordDue', [onRenewed, onLeft]);
+    // A page often asks before it has opened: the question comes over it, not under it.
+    app.session.after(0, () => app.mediator.broadcast('PasswordDue', [onRenewed, onLeft]));
   }
 }
 

@@ -191,11 +191,8 @@ test.each(['DEMO', 'NEWER'] as const)(
     const { app, hospital } = await signedInApp(site);
     app.loggedIn = true;
     app.password = null;
-    let goOn = () => {};
-    app.mediator.add('Test', {
-      onPasswordDue: onRenewed => {
-        goOn = onRenewed;
-      },
+    const asked = new Promise<() => void>(resolve => {
+      app.mediator.add('Test', { onPasswordDue: resolve });
     });
     const criteria = [{ event_cd: 1 }];
     const request = { user_id: 1001, daxel_mobile_messaging_enabled: '1', criteria };
@@ -203,6 +200,7 @@ test.each(['DEMO', 'NEWER'] as const)(
       app.apiCall(true, '/user/prefs/update', request as never, resolve);
     });
     criteria.push({ event_cd: 2 });
+    const goOn = await asked;
     app.password = 'demo';
     storedPassword.set('demo');
     onTestFinished(() => storedPassword.forget());
