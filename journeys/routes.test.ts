@@ -158,6 +158,8 @@ test("a link to a chart is judged by the chart's own team, listed or not, and by
   await openRoute(page, chartLink(app, 36));
   await closePinQuestion(page);
   await heading(page, 'Handoff').waitFor();
+  await page.locator('.ui-active').getByText('Show more').waitFor();
+  expect(await page.getByText('This content is read-only.').count()).toBe(0);
   await expect(page.evaluate(() => window.daxelMobile?.routeStart.ptList?.length)).resolves.toBe(500);
 });
 

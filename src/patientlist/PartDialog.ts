@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { isOn } from '../app/requests/reading';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
@@ -106,6 +107,8 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   private async _save(): Promise<void> {
     const { parent } = this;
     const uncover = parent.showLoad(this.jqDom);
+    const main = part(this.jqDom, 'main', HTMLElement);
+    main.inert = true; // also for who goes on without waiting: what is written now would be lost
     try {
       await this._part?.save?.();
       this._saved();
@@ -113,6 +116,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
       parent.showNotification(notSaved([reason], whose), { type: 'error' });
     } finally {
+      main.inert = false;
       uncover();
     }
   }

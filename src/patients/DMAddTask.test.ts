@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { signedInApp } from '../testing/signedInApp';
 import { type AddTaskOptions, DMAddTask, type NewTask } from './DMAddTask';
@@ -25,14 +26,35 @@ test.each<[string, NewTask, AddTaskOptions, shown: string, saved: object]>([
 ])('%s is chosen from the start', async (_, data, options, shown, saved) => {
   const { app, hospital } = await signedInApp();
   app.config = await ask(app, '/config/get', {});
-  const page = new DMAddTask(app, { encntr_id: 6103, ...data }, options); // with two services to choose from
+  const task = new DMAddTask(app, { encntr_id: 6103, ...data }, options); // with two services to choose from
   app.openPage(document.createElement('div'));
-  app.openPage(page.render(), null, true);
-  await page.whenReady();
-  await expect.poll(() => page.jqDom.textContent).toContain(shown);
-  expect(page.jqDom.textContent).toContain('Cardiology');
-  page.jqDom.querySelector<HTMLButtonElement>('[data-action="save"]')?.click();
+  app.openPage(task.render(), null, true);
+  await task.whenReady();
+  await expect.poll(() => task.jqDom.textContent).toContain(shown);
+  expect(task.jqDom.textContent).toContain('Cardiology');
+  task.jqDom.querySelector<HTMLButtonElement>('[data-action="save"]')?.click();
   await expect
     .poll(() => hospital.received('/pt_data/task_list/update'))
     .toMatchObject([{ service_cd: 23, tasks: [saved] }]);
+});
+
+test('a task whose answer was lost is looked for, and not stored twice', async () => {
+  const { app, hospital } = await signedInApp();
+  app.config = await ask(app, '/config/get', {});
+  const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call = 1' }, { task_team: 34 });
+  app.openPage(document.createElement('div'));
+  app.openPage(task.render(), null, true);
+  await task.whenReady();
+  const save = () => task.jqDom.querySelector<HTMLButtonElement>('[data-action="save"]')?.click();
+  const sent = () => hospital.received('/pt_data/task_list/update');
+
+  await hospital.fail('/pt_data/task_list/update', { lost: true });
+  const offline = await hospital.fail('/pt_data/task_list/get', { cut: true });
+  save();
+  await expect.element(page.getByText('Your changes may not have been saved.')).toBeVisible();
+  expect(task.jqDom.querySelector('main')?.inert).toBe(false);
+  await offline();
+  save();
+  await expect.element(page.getByText('New task added successfully.')).toBeVisible();
+  expect(await sent()).toHaveLength(1);
 });

@@ -1,19 +1,21 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { tryAsk } from '../app/requests/ask';
+import { ask, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { numberOf, textOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
+import { isSame } from '../chart/joinVersions';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
-import type { TaskChoicesRequest } from '../patientlist/resources';
+import type { TaskChoicesRequest, TaskUpdate } from '../patientlist/resources';
 import { screenClass } from '../start';
 import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
 import './DMAddTask.css';
 import { readDate } from '../records/dates';
-import { readDueOptions, type TaskDueOption } from '../records/records';
+import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';
 import { _convertCharToAscii, cutToStored } from '../records/storedText';
 import { dueDateForm, optionDueDate, optionLabel, taskTime, writtenDueDate } from '../records/tasks';
 import template from './DMAddTask.html?raw';
@@ -408,12 +410,16 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (is_saving) return;
     const page = this.jqDom;
     const uncover = parent.showLoad(page);
-    this.data.is_saving = true; // also for who goes on without waiting: a second tap would store a second task
+    // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
+    this.data.is_saving = true;
+    const fields = part(page, 'main', HTMLElement);
+    fields.inert = true;
     const asker = { parent, className: this.className }; // also for a user who leaves the page meanwhile
     // Without the list that the patient has, the server would begin another one.
+    const listRequest = this._taskListRequest();
     const list =
       this._dataPatientId === undefined
-        ? await tryAsk(asker, 'save', '/pt_data/task_list/get', this._taskListRequest())
+        ? await tryAsk(asker, 'save', '/pt_data/task_list/get', listRequest)
         : { data_patient_id: this._dataPatientId };
     const task = {
       task_id: 0,
@@ -437,10 +443,18 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       tasks: [task],
     };
     const stored =
-      request && (await tryAsk(asker, 'save', '/pt_data/task_list/update', request, { isWrite: true }));
+      request &&
+      (await store(asker, 'save', '/pt_data/task_list/update', request, {
+        items: [{ id: JSON.stringify([encntr_id, service.service_cd, task]), name: this._data.patient_name }],
+        look: async items => {
+          const tasks = readTasks(await ask(parent, '/pt_data/task_list/get', listRequest));
+          return tasks.some(it => isOpenAs(it, task)) ? items : [];
+        },
+      }));
     uncover();
     this.data.is_saving = false;
-    if (!stored) {
+    fields.inert = false;
+    if (!stored?.isDone) {
       this._tellFailure(page === pages.active);
       return;
     }
@@ -462,4 +476,10 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       { type: 'error', timeout: 15_000 },
     );
   }
+}
+
+/** Whether a task of the list is the one that was sent, and not done yet. */
+function isOpenAs(task: TaskRecord, { descr, due_date }: TaskUpdate): boolean {
+  const isDue = due_date === '' || writtenDueDate(task.due_date) === due_date;
+  return task.complete_ind === 0 && isDue && isSame(task.descr, descr);
 }
