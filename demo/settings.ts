@@ -11,5 +11,6 @@ export function demoSettings(siteCodeUrl: string): Partial<Settings> {
     voiceServerUrl: new URL('/voice', siteCodeUrl).href.replace('http', 'ws'),
     codeBundlePublicKey,
     privacyStatementUrl: 'https://www.example.org/privacy',
+    messagingVendorUrl: 'https://messages.example.org/',
   };
 }

@@ -21,3 +21,5 @@ var googleAppId = 'org.example.daxelmobile';
 // var codeBundlePublicKey = 'MFkw…';
 // Optional: address of the privacy statement, which the About dialog links to. Without it the dialog leaves that line out.
 // var privacyStatementUrl = 'https://www.example.org/privacy';
+// Optional: the link that opens the app in which colleagues write to and call each other. Without it alerts don't offer it.
+// var messagingVendorUrl = 'vendor-app://';

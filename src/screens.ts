@@ -36,6 +36,8 @@ import { DMPatientSelect } from './patients/DMPatientSelect';
 import { DMProviderSearch } from './providers/DMProviderSearch';
 import { DMInboxSelectRecipient } from './recipients/DMInboxSelectRecipient';
 import { DMSelectProviderUtility } from './recipients/DMSelectProviderUtility';
+import { DMInboxListItemNotify } from './reminders/DMInboxListItemNotify';
+import { DMRichContentServicesDialog } from './reminders/DMRichContentServicesDialog';
 import { registerScreens } from './start';
 import { DMAddPatientToTeamDialog } from './teams/DMAddPatientToTeamDialog';
 import { DMBypassTeamSelectionConfirmPopup } from './teams/DMBypassTeamSelectionConfirmPopup';
@@ -59,6 +61,7 @@ const classes = {
   DMInboxListItemOrders,
   DMInboxOrderConfirmPopup,
   DMInboxOrderViewer,
+  DMInboxListItemNotify,
   DMInboxMesageCenterEventResult,
   DMInboxPage,
   DMInboxSelectRecipient,
@@ -79,6 +82,7 @@ const classes = {
   DMProviderHandoff,
   DMProviderSearch,
   DMSelectProviderUtility,
+  DMRichContentServicesDialog,
   DMSelectTeamDialog,
   DMSelectTeamDropdown,
   DMSubscriptionPopup,

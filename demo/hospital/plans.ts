@@ -135,7 +135,31 @@ function recordsOf({ data }: Hospital, { person_id }: Chart): PlanRecords {
   return made;
 }
 
+const codes: Partial<Record<number, { name: string; code: string }>> = {
+  4512: { name: 'Acute kidney injury', code: 'N17.9' },
+  4513: { name: 'Hyperkalemia', code: 'E87.5' },
+};
+
+/** Answers its id; 0 when it is not added. */
+function addEntry(
+  hospital: Hospital,
+  chart: Chart & { nomenclature_id: number },
+  type: ProblemListElement['class'],
+) {
+  const element = recordsOf(hospital, chart).problems.find(it => it.class === type);
+  const known = codes[chart.nomenclature_id];
+  if (!element || !known) return { diagnosis_id: 0, status_message: 'The code is not known.' };
+  if (element.list.some(({ code_display }) => code_display === known.code))
+    return { diagnosis_id: 0, status_message: `${known.name} is listed already.` };
+  const diagnosis_id = 7100 + hospital.data.plans.size * 100 + element.list.length;
+  element.list.push(entry(diagnosis_id, known.name, known.code));
+  return { diagnosis_id, status_message: '' };
+}
+
 export const planHandlers = {
+  '/pt_data/diagnosis/add': (request, hospital) => addEntry(hospital, request, 'DIAGNOSIS'),
+  '/pt_data/problem/add': (request, hospital) => addEntry(hospital, request, 'PROBLEM'),
+
   '/pt_data/med_list/get': (request, hospital) => {
     const { list, ...head } = recordsOf(hospital, request).meds;
     return { ...head, list: request.therapeutic_class ? list.slice(0, 2) : list };

@@ -250,7 +250,7 @@ export const resultHandlers = {
           ],
   }),
 
-  '/pt_data/orders/get': ({ person_id, inactive_ind }) => {
+  '/pt_data/orders/get': ({ person_id, inactive_ind }, { data }) => {
     const start = dayjs().subtract(1, 'day').format('MM/DD/YY HH:mm');
     const active = [
       {
@@ -259,6 +259,7 @@ export const resultHandlers = {
       },
       { catalog_desc: 'Telemetry', order_detail: `Start: ${start} , renew after 48 hours` },
       { catalog_desc: 'Basic Metabolic Panel', order_detail: 'Blood, routine collect, every morning' },
+      ...data.placedOrders.filter(order => order.person_id === person_id),
     ];
     const inactive = [{ catalog_desc: 'Nothing by Mouth', order_detail: `Stopped: ${start}` }];
     const chosen = { 0: active, 1: inactive, 2: [...active, ...inactive] }[inactive_ind];

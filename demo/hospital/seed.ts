@@ -9,6 +9,7 @@ import { seedLocks } from './messageCenter';
 import { chooseTeams, seedNavigation } from './navigation';
 import { encountersOf, seedPatients } from './patients';
 import { seedPlans } from './plans';
+import { seedHistories } from './reminders';
 import { seedSession } from './session';
 import { seedSubscriptions } from './subscriptions';
 import { encountersElsewhere, seedTeams } from './teams';
@@ -23,6 +24,7 @@ export function seed() {
     ...patients,
     ...seedTeams(patients.rows),
     ...seedInbox(patients.rows),
+    ...seedHistories(),
     ...seedLocks(),
     ...seedHandoff(),
     ...seedContacts(),

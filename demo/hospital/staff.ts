@@ -56,5 +56,6 @@ export function clinicians(): Clinician[] {
     messaging: true,
     availability: 'AVAILABLE',
   };
-  return [self, ...others];
+  const nurse = { ...self, userId: 1002, fullName: 'Nurse, Sample', position: 'Nurse', physician: false };
+  return [self, nurse, ...others];
 }

@@ -28,6 +28,7 @@ import circleInfo from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg
 import circleMinus from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.svg?raw';
 import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import copy from '@fortawesome/fontawesome-free/svgs/solid/copy.svg?raw';
+import copyright from '@fortawesome/fontawesome-free/svgs/solid/copyright.svg?raw';
 import download from '@fortawesome/fontawesome-free/svgs/solid/download.svg?raw';
 import ellipsis from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
 import envelope from '@fortawesome/fontawesome-free/svgs/solid/envelope.svg?raw';
@@ -39,6 +40,7 @@ import fileLines from '@fortawesome/fontawesome-free/svgs/solid/file-lines.svg?r
 import fileMedical from '@fortawesome/fontawesome-free/svgs/solid/file-medical.svg?raw';
 import filter from '@fortawesome/fontawesome-free/svgs/solid/filter.svg?raw';
 import fingerprint from '@fortawesome/fontawesome-free/svgs/solid/fingerprint.svg?raw';
+import flag from '@fortawesome/fontawesome-free/svgs/solid/flag.svg?raw';
 import flask from '@fortawesome/fontawesome-free/svgs/solid/flask.svg?raw';
 import floppyDisk from '@fortawesome/fontawesome-free/svgs/solid/floppy-disk.svg?raw';
 import gear from '@fortawesome/fontawesome-free/svgs/solid/gear.svg?raw';
@@ -70,6 +72,7 @@ import print from '@fortawesome/fontawesome-free/svgs/solid/print.svg?raw';
 import reply from '@fortawesome/fontawesome-free/svgs/solid/reply.svg?raw';
 import rightFromBracket from '@fortawesome/fontawesome-free/svgs/solid/right-from-bracket.svg?raw';
 import rightLeft from '@fortawesome/fontawesome-free/svgs/solid/right-left.svg?raw';
+import share from '@fortawesome/fontawesome-free/svgs/solid/share.svg?raw';
 import shieldHalved from '@fortawesome/fontawesome-free/svgs/solid/shield-halved.svg?raw';
 import squareCheck from '@fortawesome/fontawesome-free/svgs/solid/square-check.svg?raw';
 import trash from '@fortawesome/fontawesome-free/svgs/solid/trash-can.svg?raw';
@@ -111,6 +114,7 @@ addIcons({
   clock,
   contacts: addressBook,
   copy,
+  corrected: copyright,
   critical: triangleExclamation,
   delete: xmark,
   descending: caretDown,
@@ -122,7 +126,9 @@ addIcons({
   eye,
   'eye-slash': eyeSlash,
   filter,
+  flag,
   forbidden: ban,
+  forward: share,
   gear,
   grip: gripVertical,
   hand: handPointer,

@@ -1,5 +1,6 @@
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { observable } from '../framework';
+import type { ReminderChange } from '../reminders/events';
 import type { DMInboxList } from './DMInboxList';
 import { type InboxItem, isConversation, isReminder } from './items';
 
@@ -17,7 +18,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
   const removeOrders = (ids: number[]) =>
     removeAll(item => 'order_id' in item && ids.includes(item.order_id));
 
-  const changeReminder = (id: number, changes: { [name: string]: number }) => {
+  const changeReminder = (id: number, changes: ReminderChange) => {
     const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
     if (reminder) Object.assign(observable(reminder), changes);
     return reminder;
@@ -34,6 +35,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     // A change of folder would end the filter.
     onInboxCriticalBannerClicked: filter => list.open('notify', filter),
 
+    onReminderChanged: changeReminder,
     onDismissedReminder: id => {
       changeReminder(id, { dismissed_ind: 1 });
       list.show();

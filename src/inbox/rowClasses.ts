@@ -25,6 +25,7 @@ interface RowClasses {
  * `orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row)`. What has none gets the generic row.
  */
 const rowClasses: RowClasses = {
+  reminder: (...row) => new (screenClass('DMInboxListItemNotify'))(...row),
   documents: (...row) => new DMInboxListItemDocument(...row),
   results: (...row) => new DMInboxListItemResults(...row),
   messages: (...row) => new (screenClass('DMInboxListItemMessages'))(...row),

@@ -1,4 +1,5 @@
 import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
+import { _convertAsciiToChar } from '../records/storedText';
 
 /** What an alert tells: a result came, an order was placed, a medication given. Dates are as the server writes them. */
 export interface ReminderRecord {
@@ -67,8 +68,12 @@ export interface ReminderAction {
   display_type: string;
   display_text: string;
   action_type: string;
+  /** Pairs: what is told, and its value. */
   action_detail_1: string;
   action_detail_2: string;
+  action_detail_3: string;
+  action_detail_4: string;
+  action_detail_5: string;
 }
 
 export interface ReminderRegarding {
@@ -149,18 +154,18 @@ export const readReminder = recordReader<ReminderRecord>({
   reminder_dt_tm: textOf,
   reminder_type: textOf,
   reminder_class: textOf,
-  reminder_title: textOf,
-  reminder_subtitle: textOf,
-  reminder_text: textOf,
+  reminder_title: shownTextOf,
+  reminder_subtitle: shownTextOf,
+  reminder_text: shownTextOf,
   tpl_inbox_text_1: textOf,
   tpl_inbox_text_2: textOf,
   tpl_inbox_detail: textOf,
   events: listOf(
     recordReader<ReminderEvent>({
       event_id: numberOf,
-      desc: textOf,
-      value: textOf,
-      units: textOf,
+      desc: shownTextOf,
+      value: shownTextOf,
+      units: shownTextOf,
       performed_dt_tm: textOf,
       performed_by: textOf,
       status_ind: numberOf,
@@ -177,6 +182,9 @@ export const readReminder = recordReader<ReminderRecord>({
       action_type: textOf,
       action_detail_1: textOf,
       action_detail_2: textOf,
+      action_detail_3: textOf,
+      action_detail_4: textOf,
+      action_detail_5: textOf,
     }),
   ),
   regarding: recordReader<ReminderRegarding>({
@@ -216,6 +224,11 @@ export const readReminder = recordReader<ReminderRecord>({
   notifications: listOf(recordReader<{ notification_id: number }>({ notification_id: numberOf })),
 });
 
+/** "10&#94;9/L" is how "10^9/L" comes through the proxy. */
+function shownTextOf(value: unknown): string {
+  return _convertAsciiToChar(textOf(value));
+}
+
 /** Servers write 1 or true. */
 function flagOf(value: unknown): number {
   return Number(value === true || numberOf(value) === 1);
@@ -224,4 +237,32 @@ function flagOf(value: unknown): number {
 /** The encounter that an alert is about; 0 when it is about none. */
 export function encounterOf({ parent_entity_id, encntr_id }: ReminderRegarding): number {
   return parent_entity_id || encntr_id;
+}
+
+export function subscriptionOf({ subscribe_id, subscribe }: ReminderRecord): number {
+  return subscribe_id || subscribe.subscribe_id;
+}
+
+/** What an alert is about in the first place: a normal result may stand before the critical one. */
+export function mainEventOf({ events }: Pick<ReminderRecord, 'events'>): ReminderEvent | undefined {
+  return events.find(({ status_ind }) => status_ind === 4) ?? events[0];
+}
+
+export function isMuted({ type, mute_ind, subscribe_enabled_list }: ReminderSubscription): boolean {
+  if (type === 'ORG') return subscribe_enabled_list.some(scope => scope.mute_ind === 1);
+  return type === 'AD_HOC' && mute_ind === 1;
+}
+
+/** A copy that is muted, or no longer. What belongs to no subscription of these kinds stays as it is. */
+export function withMute<S extends ReminderSubscription>(
+  subscription: S,
+  change: { mute_ind: 0 } | { mute_ind: 1; mute_dt_tm: string },
+): S {
+  const { type, subscribe_enabled_list: scopes } = subscription;
+  const isOrganisation = type === 'ORG';
+  return {
+    ...subscription,
+    ...(type === 'AD_HOC' && change),
+    subscribe_enabled_list: scopes.map(scope => ({ ...scope, ...(isOrganisation && change) })),
+  };
 }

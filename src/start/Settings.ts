@@ -12,6 +12,7 @@ export interface Settings {
   usageServiceUrl?: string;
   codeBundlePublicKey?: string;
   privacyStatementUrl?: string;
+  messagingVendorUrl?: string;
 }
 
 declare global {

@@ -52,6 +52,7 @@ export const answerLists: {
   '/pt_list/get': 'patients',
   '/pt_list/pt/check_exists': 'patient_list',
   '/pt_list/sign_out/providers/get': 'provider_list',
+  '/reminder/history/get': 'history',
   '/service/list/get': 'service_list',
   '/sub_team/list/get': 'sub_team_list',
   '/team/coverage/get': 'teams',

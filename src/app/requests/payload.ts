@@ -1,7 +1,11 @@
 import { parseJson } from './reading';
 
 /** Members whose readers decode character references; an area adds its own. */
-export const decodedMembers = new Set(['descr', 'notes', 'value']);
+export const decodedMembers = new Set(
+  'descr notes value text msg_text comment comments res_val res_title rejected_reason_text reject_comments'.split(
+    ' ',
+  ),
+);
 
 /**
  * The JSON text that the health record can read. It loses integers above 2^32 unless they come as reals, so every

@@ -14,7 +14,7 @@ interface Item {
   name: string;
 }
 
-interface Verdict {
+export interface Verdict {
   /** "unknown": no answer says so. The server may have done it all the same. */
   outcome: 'done' | 'refused' | 'unknown';
   /** Why not, in the server's own words: for the screen alone. */
@@ -37,6 +37,8 @@ interface Storing<R extends Resource, T> {
   idName?: keyof ListedIn<R> & string;
   /** An answer without `status_ind` or "OK" is a refusal; else it says that all is done. */
   needsStatus?: boolean;
+  /** Where the answer says it otherwise, such as by the id of what it has added. */
+  isDone?: (reply: Partial<ReplyOf<R>>) => boolean;
   /** "Failed to delete message." The user is told so of each item that is not done, and why; without it, the caller tells. */
   failed?: string;
   /**
@@ -66,7 +68,7 @@ export async function store<R extends Resource, T extends Item>(
   method: string,
   resource: R,
   request: RequestOf<R> | ((open: readonly T[]) => RequestOf<R>),
-  { items, idName, needsStatus = false, failed, look }: Storing<R, T>,
+  { items, failed, look, ...reading }: Storing<R, T>,
 ): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
   const { parent, className } = asker;
   let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
@@ -89,7 +91,7 @@ export async function store<R extends Resource, T extends Item>(
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
     const answer = await send(asker, resource, payload);
     reply = answer.data as ReplyOf<R> | undefined;
-    const judge = judgeBy(answer, idName, needsStatus);
+    const judge = judgeBy(answer, reading);
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
     const context = { component: className, method, resource, payload };
     if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
@@ -138,7 +140,10 @@ function send<R extends Resource>({ parent }: Asker, resource: R, request: Reque
   });
 }
 
-function judgeBy({ data, failure }: Answer, idName: string | undefined, needsStatus: boolean) {
+function judgeBy<R extends Resource>(
+  { data, failure }: Answer,
+  { idName, needsStatus, isDone }: Pick<Storing<R, never>, 'idName' | 'needsStatus' | 'isDone'>,
+) {
   const { status_ind, status_message, status, message, list } = recordOf(data);
   const entries = idName ? recordsOf(Array.isArray(status) ? status : list) : [];
   const read = (indicator: unknown, otherwise: Verdict['outcome']) =>
@@ -146,7 +151,9 @@ function judgeBy({ data, failure }: Answer, idName: string | undefined, needsSta
   const ofSuccess = needsStatus ? 'refused' : 'done';
   const ofFailure = isRefusal(failure) ? 'refused' : 'unknown';
   const inWords = typeof status === 'string' && status ? Number(status === 'OK') : undefined;
-  const whole = read(status_ind ?? inWords, failure === undefined ? ofSuccess : ofFailure);
+  const said =
+    isDone && failure === undefined ? Number(isDone(recordOf(data) as Partial<ReplyOf<R>>)) : status_ind;
+  const whole = read(said ?? inWords, failure === undefined ? ofSuccess : ofFailure);
   const words = textOf(status_message) || textOf(message) || wordsOf(failure);
 
   return ({ id }: Item): Verdict => {

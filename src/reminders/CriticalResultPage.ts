@@ -1,0 +1,100 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
+import type { RequestOf, Resource } from '../app/requests/Resources';
+import { listOf } from '../app/requests/reading';
+import { store, type Verdict } from '../app/requests/store';
+import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { inboxRequest } from '../inbox/sources';
+import { withNormalcy } from '../results/normalcyMark';
+import { screenClass } from '../start';
+import { type Markup, markup, pages } from '../ui';
+import './CriticalResultPage.css';
+import type { CriticalResultDialogData } from './criticalResult';
+import { type ReminderRecord, readReminder } from './records';
+
+/** What the pages share that acknowledge, reject or forward a critical result: whose and which it is, and the way back. */
+export abstract class CriticalResultPage<D extends CriticalResultDialogData> extends ComponentBase<D> {
+  constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
+    super(className, defaults, parent, copyOf(data));
+    const { person_id, encntr_id, patient_name } = this._data;
+    if (!person_id) return;
+    const Banner = screenClass('DMHandoffBanner');
+    this.registerChild(
+      new Banner(parent, { person_id, encntr_id, listed_name: patient_name, is_member_team: true }),
+      'handoff-banner',
+    );
+  }
+
+  /** "Potassium 6.8 mmol/L", and when. */
+  protected _eventBlock(more?: { line: string; by: string }): Markup {
+    const { person_id, patient_name, status_ind, event_dt_tm } = this._data;
+    const normalcy = status_ind === 4 ? 'critical' : [1, 3].includes(status_ind) ? 'abnormal' : '';
+    return markup`<section class="ui-group k7r-dm-critical-event">
+      ${!person_id && patient_name && markup`<h2>${patient_name}</h2>`}
+      <p><b>${withNormalcy(this._event, normalcy)}</b></p>
+      ${more?.line && markup`<p>${more.line}</p>`}
+      <p class="ui-soft">Resulted on: ${event_dt_tm}${more?.by && ` by ${more.by}`}</p>
+    </section>`;
+  }
+
+  protected get _event(): string {
+    const { event_desc, event_value, reminder_title } = this._data;
+    return `${event_desc} ${event_value}`.trim() || reminder_title;
+  }
+
+  /** The user may have gone on without waiting. */
+  protected get _isOnScreen(): boolean {
+    return this.jqDom === pages.active;
+  }
+
+  /** For a message that may come over another patient's page. */
+  protected get _whose(): Markup {
+    return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
+  }
+
+  /** What was done here has also done with the page that has led here. */
+  protected _leave(): void {
+    const { parent, jqDom: page } = this;
+    const isAbovePage = this._data.event_type === 'CLINICAL-VIEWER';
+    if (isAbovePage && this._isOnScreen && parent.jqInboxPage) parent.goBack(parent.jqInboxPage);
+    else parent.closePage(page);
+  }
+
+  /**
+   * Stores one thing, and tells nobody what has become of it. `isThere`: before a second try, and when no answer comes,
+   * the alert itself tells.
+   */
+  protected async _store<R extends Resource>(
+    method: string,
+    resource: R,
+    request: RequestOf<R>,
+    { isThere }: { isThere?: (reminder: ReminderRecord) => boolean } = {},
+  ): Promise<Verdict> {
+    const { items } = await store(this, method, resource, request, {
+      items: [{ name: this._data.patient_name }],
+      look:
+        isThere &&
+        (async waiting => {
+          const reminder = await this._findReminder();
+          return reminder && isThere(reminder) ? waiting : [];
+        }),
+    });
+    const { outcome = 'unknown', words = '' } = items[0] ?? {};
+    return { outcome, words: outcome === 'refused' ? words : '' };
+  }
+
+  /** The alert as the server has it now, if it is among the latest critical ones. */
+  private async _findReminder(): Promise<ReminderRecord | undefined> {
+    const reply = await ask(this.parent, '/inbox/read', {
+      ...inboxRequest(this.parent.userPrefs),
+      max_num_conversations: 0,
+      inbox_show_dismissed: 1,
+      last_message_id: null,
+      last_reminder_id: null,
+      filter_type: 'CRITICAL_RESULT',
+      sort_type: 'DATE',
+      sort_direction: 'DESC',
+    });
+    return listOf(readReminder)(reply.reminders).find(it => it.reminder_id === this._data.reminder_id);
+  }
+}

@@ -1,0 +1,255 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
+import type { Verdict } from '../app/requests/store';
+import { blockEnter } from '../chart/blockEnter';
+import { fromField, shownDate, today, toField } from '../fields/eventDates';
+import { onDayPicked } from '../fields/pickDate';
+import type { ComponentDefaults } from '../framework';
+import { screenClass } from '../start';
+import { type Markup, markup, onActions } from '../ui';
+import { CriticalResultPage } from './CriticalResultPage';
+import type { CriticalResultDialogData } from './criticalResult';
+import template from './DMInboxAcknowledgeResultDialog.html?raw';
+import { taskFor } from './texts';
+import { typedWithin } from './typedWithin';
+
+type FollowUp = 'ADD-TASK' | 'ADD-REMINDER' | 'NONE';
+
+interface AcknowledgeData extends CriticalResultDialogData {
+  acknowledge_actions: FollowUp[];
+  reminder_subject: string;
+  reminder_desc: string;
+  /** "MM-DD-YYYY", once one has been picked. */
+  reminder_custom_option_date: string;
+  all_required_done: boolean;
+  is_sending: boolean;
+  has_reminder: boolean;
+  /** The answer to who has opened the page: true once the server has stored it. */
+  is_acknowledge_action_confirmed: boolean | null;
+}
+
+const defaults: ComponentDefaults<DMInboxAcknowledgeResultDialog> = {
+  tagName: 'inbox-reminder-acknowledge-result-dialog',
+  templates: { k7r_tpl_dm_inbox_acknowledge_result_dialog: template },
+  uiBindings: {
+    acknowledge_actions: ['.k7r-dm-followup'],
+    reminder_custom_option_date: ['.k7r-dm-reminder-due'],
+    is_acknowledge_action_confirmed: ['.k7r-dm-followup'],
+    all_required_done: ['.k7r-jq-dm-page-footer'],
+    is_sending: ['.k7r-jq-dm-page-footer'],
+  },
+  data: {
+    acknowledge_actions: [],
+    reminder_subject: '',
+    reminder_desc: '',
+    reminder_custom_option_date: '',
+    all_required_done: false,
+    is_sending: false,
+    has_reminder: false,
+    is_acknowledge_action_confirmed: null,
+  },
+};
+
+const followUps: { value: FollowUp; label: string }[] = [
+  { value: 'ADD-TASK', label: 'Add to Task List' },
+  { value: 'ADD-REMINDER', label: 'Add Reminder to Message Center' },
+  { value: 'NONE', label: 'None' },
+];
+
+/** In their stored form. */
+const subject_limit = 50;
+const details_limit = 250;
+
+/** On this page a clinician takes over a critical result, and says what shall follow. */
+export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
+  constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
+    super('DMInboxAcknowledgeResultDialog', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { reminder_type, reminder_subtitle, performed_by, ...data } = this._data;
+    const isNote = reminder_type === 'NOTE';
+    const { const_mobile_inbox_enable_add_reminder_btn_acknowledge_critical_popup: offersReminder = 1 } =
+      this.parent.config;
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_acknowledge_result_dialog', {
+      ...data,
+      kind: isNote ? 'Note' : 'Result',
+      event: this._eventBlock({ line: reminder_subtitle, by: isNote ? performed_by : '' }),
+      is_acknowledged: data.is_acknowledge_action_confirmed,
+      choices: followUps
+        .filter(({ value }) => value !== 'ADD-REMINDER' || Number(offersReminder) !== 0)
+        .map(choice => ({ ...choice, is_chosen: this._wants(choice.value) })),
+      wants_reminder: this._wants('ADD-REMINDER'),
+      due_date: this._dueDate,
+      due_field: toField(data.reminder_custom_option_date || today()),
+      today: toField(today()),
+      can_confirm: data.all_required_done && !data.is_sending,
+    });
+    this._setupEvents(page);
+    return page;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+  }
+
+  _setupEvents(page: HTMLElement): void {
+    const { _data: data } = this;
+    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
+    for (const box of page.querySelectorAll<HTMLInputElement>('[name="followup"]'))
+      box.addEventListener('change', () => this._choose(box.value as FollowUp));
+    const subject = part(page, '#k7r-dm-reminder-subject', HTMLInputElement);
+    subject.addEventListener('input', () => {
+      data.reminder_subject = typedWithin(subject, subject_limit);
+    });
+    const details = part(page, '#k7r-dm-reminder-desc', HTMLTextAreaElement);
+    details.addEventListener('input', () => {
+      data.reminder_desc = typedWithin(details, details_limit);
+      this._validateRequiredFields();
+    });
+    blockEnter(details);
+    const due = part(page, '#k7r-dm-reminder-due', HTMLInputElement);
+    onDayPicked(due, day => {
+      if (!day || day >= toField(today())) this.data.reminder_custom_option_date = fromField(day);
+      else due.value = toField(data.reminder_custom_option_date || today());
+    });
+  }
+
+  private get _dueDate(): string {
+    const { reminder_custom_option_date: date } = this._data;
+    return date && shownDate(this.parent, date).replaceAll('/', '-');
+  }
+
+  private _wants(followUp: FollowUp): boolean {
+    return this._data.acknowledge_actions.includes(followUp);
+  }
+
+  /** "None" stands alone. */
+  private _choose(followUp: FollowUp): void {
+    const others = this._data.acknowledge_actions.filter(it => it !== followUp && it !== 'NONE');
+    if (this._wants(followUp)) this.data.acknowledge_actions = others;
+    else this.data.acknowledge_actions = followUp === 'NONE' ? ['NONE'] : [...others, followUp];
+    this._validateRequiredFields();
+  }
+
+  _validateRequiredFields(): void {
+    const { acknowledge_actions, reminder_desc } = this._data;
+    this.data.all_required_done =
+      acknowledge_actions.length > 0 && (!this._wants('ADD-REMINDER') || reminder_desc !== '');
+  }
+
+  /** What has been stored at an earlier try is not sent again. */
+  private async _confirm(): Promise<void> {
+    const { data, _data, parent } = this;
+    if (_data.is_sending) return;
+    const wantsReminder = this._wants('ADD-REMINDER');
+    const wantsTask = this._wants('ADD-TASK');
+    data.is_sending = true;
+    const uncover = parent.showLoad(this.jqDom);
+    const [acknowledged, reminded] = await Promise.all([
+      _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
+      !wantsReminder || _data.has_reminder ? done : this._createReminder(),
+    ]);
+    uncover();
+    data.is_sending = false;
+    const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
+    const opensTask = isComplete && wantsTask && this._isOnScreen;
+    parent.showNotification(
+      markup`${outcomeTexts(acknowledged, reminded, wantsReminder)}
+        ${!this._isOnScreen && this._whose}
+        ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
+        ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
+      isComplete ? { type: 'success' } : { type: 'error', timeout: 15_000 },
+    );
+    if (isComplete) this._leave();
+    if (opensTask) this._openTask();
+  }
+
+  private async _acknowledge(): Promise<Verdict> {
+    const { reminder_id, event_id, user_id } = this._data;
+    const request = {
+      reminder_id,
+      event_id,
+      user_id,
+      dismissed_ind: 1,
+      update_message_center_ind: 1,
+      acknowledge_prsnl_id: user_id,
+    } as const;
+    const verdict = await this._store('_acknowledge', '/reminder/critical/acknowledge', request, {
+      isThere: ({ acknowledged_ind }) => acknowledged_ind === 1,
+    });
+    if (verdict.outcome === 'done') this.data.is_acknowledge_action_confirmed = true;
+    return verdict;
+  }
+
+  private async _createReminder(): Promise<Verdict> {
+    const { _data: data } = this;
+    const written = this.parent.daxelMobileUtilities._parseAndFormatDateContent(today());
+    const resulted = data.event_dt_tm.replaceAll('/', '-'); // in the site's order already
+    const verdict = await this._store('_createReminder', '/message_center/reminder/create', {
+      user_id: data.user_id,
+      encntr_id: data.encntr_id,
+      person_id: data.person_id,
+      action_person_id: data.user_id,
+      recipient_person_id: data.user_id,
+      subject: `Critical Result Reminder for Patient ${data.patient_name}`,
+      text: data.reminder_desc,
+      note_subject: data.reminder_subject,
+      acknowledge_dt_tm: written,
+      notification_dt_tm: resulted,
+      res_collection_dt_tm: written,
+      res_dt_tm: resulted,
+      res_title: data.event_desc,
+      res_val: data.event_value,
+      res_normalcy: normalcies[data.status_ind] ?? 'Normal',
+      due_dt_tm: data.reminder_custom_option_date || undefined,
+    });
+    if (verdict.outcome === 'done') this.data.has_reminder = true;
+    return verdict;
+  }
+
+  private _openTask(): void {
+    const { person_id, encntr_id, performed_by } = this._data;
+    const AddTask = screenClass('DMAddTask');
+    const task_desc = taskFor(`${this._event} ${performed_by}`.trim());
+    const task = { person_id: person_id || null, encntr_id: encntr_id || null, task_desc };
+    this.parent.openPage(new AddTask(this.parent, task).render(), null, true);
+  }
+}
+
+const done: Verdict = { outcome: 'done', words: '' };
+const normalcies: Partial<Record<number, string>> = { 1: 'Abnormal', 3: 'Abnormal', 4: 'Critical' };
+
+function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: boolean): Markup {
+  const tell = (title: string, ...lines: string[]) =>
+    markup`<p><b><big>${title}</big></b></p>${lines.filter(Boolean).map(line => markup`<p>${line}</p>`)}`;
+  const again = [
+    'Please verify your internet connection is active and try again.',
+    'If this error persists, please contact IT Services.',
+  ];
+  const [isAcknowledged, isReminded] = [acknowledged, reminded].map(({ outcome }) => outcome === 'done');
+  if (isAcknowledged && isReminded)
+    return wantsReminder
+      ? tell(
+          'Reminder acknowledged + Message-Center Reminder added.',
+          'The reminder has been acknowledged successfully and another reminder has been added to your message-center.',
+        )
+      : tell('Reminder acknowledged.', 'The reminder has been acknowledged successfully.');
+  if (isAcknowledged)
+    return reminded.outcome === 'unknown'
+      ? tell(
+          'Reminder acknowledged.',
+          'Another reminder may have been added to your message-center. Please look there before you try again.',
+        )
+      : tell('Reminder acknowledged.', 'Failed to create another reminder.', reminded.words, ...again);
+  if (isReminded)
+    return tell(
+      'Failed to acknowledge the reminder.',
+      acknowledged.words,
+      wantsReminder ? 'The reminder in your message-center has been added.' : '',
+      ...again,
+    );
+  const title = 'Failed to acknowledge the reminder and to create another reminder.';
+  return tell(title, acknowledged.words, ...again);
+}

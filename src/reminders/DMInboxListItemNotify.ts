@@ -1,0 +1,211 @@
+import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
+import { store, tellUndone } from '../app/requests/store';
+import { type CheckedInboxItem, checkedReminder } from '../inbox/CheckedInboxItem';
+import {
+  InboxRow,
+  type RowAction,
+  type RowActions,
+  type RowArguments,
+  type RowFace,
+} from '../inbox/InboxRow';
+import { selectVendorAction } from '../inbox/selectVendorAction';
+import { phone } from '../phone';
+import { withNormalcy } from '../results/normalcyMark';
+import { type Markup, type MarkupPart, markup } from '../ui';
+import './DMInboxListItemNotify.css';
+import { ReminderActions } from './ReminderActions';
+import { isMuted, type ReminderRecord } from './records';
+import { dateOf, normalcyOf } from './texts';
+
+/** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
+export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
+  private readonly _actions: ReminderActions;
+
+  constructor(...args: RowArguments<ReminderRecord>) {
+    super('DMInboxListItemNotify', ...args);
+    this._actions = new ReminderActions(this.parent, this._data, {
+      className: this.className,
+      taskTextOf: ({ reminder_title }) => reminder_title,
+      remove: reminder => this.list.remove(reminder),
+    });
+  }
+
+  face(): RowFace {
+    const { reminder_id, read_ind, dismissed_ind, reminder_dt_tm } = this._data;
+    return {
+      id: `reminder-id-${reminder_id}`,
+      isUnread: read_ind === 0,
+      isDismissed: dismissed_ind === 1,
+      sent: reminder_dt_tm,
+      what: markup`${this._states()}${this._ownLines() ?? this._title()}`,
+    };
+  }
+
+  get actions(): RowActions {
+    const { _actions: actions, _data: reminder } = this;
+    const isDismissed = reminder.dismissed_ind === 1;
+    const isFlagged = reminder.followup_tag_ind === 1;
+    const restore = { icon: 'check', label: 'Restore', act: () => void actions.setDismissed(false) };
+    const flag = {
+      icon: 'flag',
+      label: isFlagged ? 'Unflag F/U' : 'Flag F/U',
+      act: () => void actions.setFollowUp(!isFlagged),
+    };
+    const history = { icon: 'information', label: 'History', act: () => actions.openHistory() };
+    const after = isDismissed ? [restore, flag] : [flag];
+    if (this._isCritical)
+      return {
+        start: [
+          ...this.quickView,
+          { icon: 'check', label: 'Accept', act: () => actions.acknowledge() },
+          { icon: 'forward', label: 'Forward', act: () => actions.forward() },
+          history,
+          ...this._vendor(),
+        ],
+        end: [{ icon: 'delete', label: 'Reject', isDanger: true, act: () => actions.reject() }, ...after],
+      };
+    const task = { icon: 'plus', label: 'Task', act: () => actions.addTask() };
+    const dismiss = {
+      icon: 'delete',
+      label: 'Dismiss',
+      isDanger: true,
+      act: () => void actions.setDismissed(true),
+    };
+    const mute = isMuted(reminder.subscribe)
+      ? { icon: 'bell', label: 'Unmute', act: () => void actions.unmute() }
+      : { icon: 'muted', label: 'Mute', act: () => actions.mute() };
+    return {
+      start: [
+        ...this.quickView,
+        ...(reminder.reminder_type === 'GENERAL_ALERT' ? [] : [task]),
+        history,
+        ...this._vendor(),
+      ],
+      end: [mute, ...(isDismissed ? [] : [dismiss]), ...after],
+    };
+  }
+
+  open(): void {
+    this._actions.open();
+  }
+
+  override hold(): void {
+    void this._actions.setRead(this._data.read_ind === 0, { isAsked: true });
+  }
+
+  override checkedItem(): CheckedInboxItem {
+    return checkedReminder(this.parent, this._data);
+  }
+
+  /** Told once, whatever the server answers. */
+  override async seen(): Promise<void> {
+    const { reminder_id, seen_ind } = this._data;
+    if (seen_ind) return;
+    this._data.seen_ind = 1;
+    const { items, reply } = await store(
+      this,
+      'seen',
+      '/reminder/seen',
+      { reminder_id },
+      {
+        items: [{ name: this.whose }],
+        isDone: ({ status = 'OK' }) => status === 'OK',
+      },
+    );
+    if (reply?.status && reply.status !== 'OK')
+      tellUndone(this.parent, 'Failed to mark reminder as seen.', items, false);
+  }
+
+  /** Shown by the standard view, whatever the site has for it. */
+  _openReminder(): void {
+    void this._actions.openStandard();
+  }
+
+  private get _isCritical(): boolean {
+    return this._data.reminder_class === 'CRITICAL_RESULT';
+  }
+
+  private _vendor(): RowAction[] {
+    const { vendor } = this.list;
+    const url = window.messagingVendorUrl;
+    if (!vendor || !url) return [];
+    const { vendor_name, filtered_actions } = vendor;
+    const open = () => phone()?.openInBrowser(url);
+    const [only, another] = filtered_actions.map(action => action.trim());
+    if (only === 'call' && !another)
+      return [{ icon: 'phone', label: 'Call', note: `(${vendor_name})`, act: open }];
+    if (only === 'message' && !another)
+      return [{ icon: 'mail', label: 'Message', note: vendor_name, act: open }];
+    const act = only && !another ? open : () => selectVendorAction(this.parent, vendor, open);
+    return [{ icon: 'phone', label: 'Msg/Call', note: `(${vendor_name})`, act }];
+  }
+
+  // What it shows
+
+  private _states(): Markup[] {
+    const it = this._data;
+    const state = (isSo: unknown, icon: string, word: string, look = '') =>
+      isSo ? markup`<span class="ui-state ${look}"><ui-icon name="${icon}"></ui-icon>${word}</span> ` : [];
+    const sign = (isSo: boolean, icon: string, word: string) =>
+      isSo
+        ? markup`<span class="ui-state"><ui-icon name="${icon}" aria-label="${word}"></ui-icon></span> `
+        : [];
+    const isCritical = this._isCritical;
+    return [
+      state(it.escalated_ind, 'leave', 'Escalated', 'ui-warn'),
+      state(isCritical && it.rejected_ind, 'forbidden', 'Rejected', 'ui-bad'),
+      state(isCritical && it.acknowledged_ind, 'check', 'Acknowledged', 'ui-good'),
+      state(isCritical && it.was_forwarded_ind, 'share', 'Forwarded to you'),
+      state(isCritical && it.forwarded_ind, 'arrow-right', 'Forwarded'),
+      sign(!isCritical && !isMuted(it.subscribe), 'bell', 'Not muted'),
+      state(!isCritical && isMuted(it.subscribe), 'muted', 'Muted'),
+      state(it.modified_ind || it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
+      state(it.followup_tag_ind, 'flag', 'Follow-up'),
+    ].flat();
+  }
+
+  /** The site's own, in place of the title. What can be tapped in it would end the row's button. */
+  private _ownLines(): Markup | undefined {
+    const { tpl_inbox_text_1, tpl_inbox_text_2 } = this._data;
+    const [first, second] = [tpl_inbox_text_1, tpl_inbox_text_2].map(
+      text => text && decodeAndValidateHTML(text),
+    );
+    if (!first) return undefined;
+    const lines = [first, second]
+      .filter(Boolean)
+      .map(line => markup`<span class="k7r-dm-alert-line">${line}</span>`);
+    return markup`${lines}`;
+  }
+
+  private _title(): MarkupPart {
+    const { reminder_type, reminder_title, reminder_subtitle, events, regarding } = this._data;
+    switch (reminder_type) {
+      case 'NOTE': {
+        const [{ desc } = { desc: '' }] = events;
+        const subtitle = reminder_subtitle !== desc && reminder_subtitle;
+        return markup`<b class="k7r-dm-alert-note">${desc}</b>${subtitle && markup`<br>${subtitle}`}`;
+      }
+      case 'RESULT':
+        return this._results();
+      case 'GENERAL_ALERT':
+      case 'ORDER':
+        return reminder_title;
+      case 'MEDICATION':
+        return `${reminder_subtitle} given for ${regarding.display_name}`;
+      default:
+        return '';
+    }
+  }
+
+  /** A normal result may stand before the critical one: each is named, unless it is the same once more. */
+  private _results(): Markup[] {
+    const { events } = this._data;
+    const by = events[0]?.performed_by;
+    return events.map((event, index) => {
+      const isSame = event.desc === events[index - 1]?.desc;
+      const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));
+      const date = dateOf(this.parent, event.performed_dt_tm, 'MM/DD HH:mm');
+      return markup`${!isSame && markup`<b>${event.desc}</b> `}${value} on ${date} by ${by}. `;
+    });
+  }
+}

@@ -1,0 +1,147 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { blockEnter } from '../chart/blockEnter';
+import type { ComponentDefaults } from '../framework';
+import { markup, onActions } from '../ui';
+import type { CriticalResultDialogData } from './criticalResult';
+import template from './DMInboxRejectResultDialog.html?raw';
+import { type ForwardingData, ForwardingPage, forwardingData } from './ForwardingPage';
+
+type Reason = 'NOT-PATIENT' | 'OFF-SERVICE' | 'OTHER';
+
+interface RejectData extends ForwardingData {
+  reject_reason_selected: Reason | null;
+  reject_reason_description: string;
+  all_required_done: boolean;
+  /** The answer to who has opened the page: true once the server has stored it. */
+  is_reject_action_confirmed: boolean;
+}
+
+const defaults: ComponentDefaults<DMInboxRejectResultDialog> = {
+  tagName: 'inbox-reject-result-dialog',
+  templates: { k7r_tpl_dm_inbox_reject_result_dialog: template },
+  uiBindings: {
+    reject_reason_selected: ['.k7r-dm-reject-reason'],
+    is_reject_action_confirmed: ['.k7r-dm-reject-reason', '.k7r-jq-dm-page-footer'],
+    all_required_done: ['.k7r-jq-dm-page-footer'],
+    '/^participant_list/': ['.k7r-jq-dm-page-footer'],
+    is_sending: ['.k7r-jq-dm-page-footer'],
+  },
+  data: {
+    ...forwardingData,
+    reject_reason_selected: null,
+    reject_reason_description: '',
+    all_required_done: false,
+    is_reject_action_confirmed: false,
+  },
+};
+
+const reasons: { value: Reason; label: string }[] = [
+  { value: 'NOT-PATIENT', label: 'Not my patient' },
+  { value: 'OFF-SERVICE', label: "I'm off service / not on call" },
+  { value: 'OTHER', label: 'Other' },
+];
+
+/** On this page a clinician refuses a critical result, and may say who shall get it instead. */
+export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
+  constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
+    super('DMInboxRejectResultDialog', defaults, parent, data);
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const { reminder_type, reject_reason_selected: chosen, is_sending, ...data } = this._data;
+    const isRejected = data.is_reject_action_confirmed;
+    const canConfirm = isRejected ? data.participant_list.length > 0 : data.all_required_done;
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_reject_result_dialog', {
+      ...data,
+      kind: reminder_type === 'NOTE' ? 'Note' : 'Result',
+      event: this._eventBlock(),
+      is_rejected: isRejected,
+      reasons: reasons.map(reason => ({ ...reason, is_chosen: reason.value === chosen })),
+      is_other: chosen === 'OTHER',
+      is_critical: data.status_ind === 4,
+      can_confirm: canConfirm && !is_sending,
+    });
+    this._setupEvents(page);
+    return page;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+  }
+
+  _setupEvents(page: HTMLElement): void {
+    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
+    for (const button of page.querySelectorAll<HTMLInputElement>('[name="reason"]'))
+      button.addEventListener('change', () => this._choose(button.value as Reason));
+    const other = page.querySelector('textarea');
+    if (!other) return;
+    blockEnter(other);
+    other.addEventListener('input', () => {
+      this._data.reject_reason_description = other.value;
+      this._validateRequiredFields();
+    });
+  }
+
+  private _choose(reason: Reason): void {
+    if (reason !== 'OTHER') this._data.reject_reason_description = '';
+    this.data.reject_reason_selected = reason;
+    this._validateRequiredFields();
+  }
+
+  _validateRequiredFields(): void {
+    const { reject_reason_selected: reason, reject_reason_description } = this._data;
+    this.data.all_required_done = reason !== null && (reason !== 'OTHER' || reject_reason_description !== '');
+  }
+
+  /** What has been rejected is only forwarded at the next try. */
+  private async _confirm(): Promise<void> {
+    if (this._data.is_sending) return;
+    if (this._data.is_reject_action_confirmed) {
+      this._confirmForward();
+      return;
+    }
+    const people = [...this._data.participant_list];
+    this.data.is_sending = true;
+    const uncover = this.parent.showLoad(this.jqDom);
+    const isRejected = await this._reject();
+    if (isRejected && people.length > 0) await this._forwardResult(people);
+    uncover();
+    this.data.is_sending = false;
+    if (isRejected && people.length === 0) this._leave();
+  }
+
+  private async _reject(): Promise<boolean> {
+    const { parent, _data: data } = this;
+    const { reminder_id, event_id, user_id, reject_reason_selected, reject_reason_description } = data;
+    const request = {
+      reminder_id,
+      event_id,
+      user_id,
+      rejected_reason: reject_reason_selected ?? '',
+      rejected_reason_text: reject_reason_description,
+      reject_prsnl_id: user_id,
+      dismissed_ind: 1,
+      update_message_center_ind: 1,
+    } as const;
+    const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, {
+      isThere: ({ rejected_ind }) => rejected_ind === 1,
+    });
+    const isDone = outcome === 'done';
+    if (isDone) this.data.is_reject_action_confirmed = true;
+    const whose = !this._isOnScreen && this._whose;
+    if (isDone)
+      parent.showNotification(
+        markup`<p><b><big>Reminder rejected.</big></b></p>${whose}<p>The reminder has been rejected successfully.</p>`,
+        { type: 'success' },
+      );
+    else
+      parent.showNotification(
+        markup`<p><b><big>Failed to reject the reminder.</big></b></p>${whose}${words && markup`<p>${words}</p>`}
+          <p>Please verify your internet connection is active and try again.</p>
+          <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+        { type: 'error', timeout: 15_000 },
+      );
+    return isDone;
+  }
+}

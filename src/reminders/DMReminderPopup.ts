@@ -1,0 +1,289 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
+import { isOn, numberOf } from '../app/requests/reading';
+import { store } from '../app/requests/store';
+import { ComponentBase, type ComponentDefaults, watch } from '../framework';
+import type { Normalcy } from '../results/clinicalEvents';
+import { withNormalcy } from '../results/normalcyMark';
+import { screenClass } from '../start';
+import { closePopup, markup, onActions, onTap } from '../ui';
+import './DMReminderPopup.css';
+import template from './DMReminderPopup.html?raw';
+import type { ReminderAction, ReminderOrder } from './records';
+
+export interface ReminderPopupData {
+  /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */
+  reminder_type: string;
+  /** "CRITICAL_RESULT" can be acknowledged, rejected and forwarded; "FOLDER_RESULT" endorsed. */
+  reminder_class: string;
+  subscribe_id: number;
+  person_id: number;
+  /** 0: there is no chart to open. */
+  encntr_id: number;
+  encntr_class: string;
+  disch_dt_tm?: string;
+  /** As the alert names the patient, until the health record has answered. */
+  patient_name: string;
+  reminder_title?: string;
+  reminder_subtitle?: string;
+  reminder_text?: string;
+  events?: ShownEvent[];
+  orders?: ReminderOrder[];
+  actions?: ReminderAction[];
+  /** Both: an older result has come once more, changed, at `modified_dt_tm`. */
+  resent?: number;
+  modified?: number;
+  modified_dt_tm?: string;
+  /** The site's own markup in place of all else, in base64. */
+  tpl_inbox_detail?: string;
+}
+
+interface ShownEvent {
+  event_id: number;
+  desc: string;
+  value: string;
+  units: string;
+  performed_dt_tm: string;
+  normalcy: Normalcy;
+}
+
+type CriticalAction = 'ACKNOWLEDGE' | 'REJECT' | 'FORWARD';
+
+interface PopupData extends Required<Omit<ReminderPopupData, 'disch_dt_tm'>> {
+  disch_dt_tm?: string;
+  /** The answers to who has opened the popup. Each flag is turned round after its action has been chosen or done. */
+  critical_action_selected: CriticalAction | '';
+  is_critical_action_selected: boolean;
+  folder_action_selected: 'ENDORSE' | '';
+  is_folder_action_selected: boolean;
+  /** Ids of the actions that have been carried out, or may have been. */
+  done_actions: number[];
+  is_adding: boolean;
+}
+
+const defaults: ComponentDefaults<DMReminderPopup> = {
+  tagName: 'reminder-popup',
+  templates: { k7r_tpl_dm_reminder_popup: template },
+  uiBindings: { is_adding: ['.k7r-dm-reminder-actions'], done_actions: ['.k7r-dm-reminder-actions'] },
+  data: {
+    reminder_title: '',
+    reminder_subtitle: '',
+    reminder_text: '',
+    events: [],
+    orders: [],
+    actions: [],
+    resent: 0,
+    modified: 0,
+    modified_dt_tm: '',
+    tpl_inbox_detail: '',
+    critical_action_selected: '',
+    is_critical_action_selected: false,
+    folder_action_selected: '',
+    is_folder_action_selected: false,
+    done_actions: [],
+    is_adding: false,
+  },
+};
+
+type Addition = 'diagnosis' | 'problem' | 'order';
+
+/** What an action adds, and which of its details names it. */
+const additions: Partial<Record<string, { what: Addition; marker: string }>> = {
+  ADD_DIAGNOSIS: { what: 'diagnosis', marker: 'NOMENCLATURE_ID' },
+  ADD_PROBLEM: { what: 'problem', marker: 'NOMENCLATURE_ID' },
+  ADD_ORDER: { what: 'order', marker: 'SYNONYM_ID' },
+};
+
+/** An alert in its standard form: whose it is, what it tells, and what can be done about it. */
+export class DMReminderPopup extends ComponentBase<PopupData> {
+  constructor(parent: DAXELMobile, data: ReminderPopupData) {
+    super('DMReminderPopup', defaults, parent, data);
+    this._showPatient();
+    this.init();
+  }
+
+  protected override _render(): HTMLElement {
+    const popup = this.renderTemplate('k7r_tpl_dm_reminder_popup', this._buildDataOptionsTpl());
+    onActions(popup, {
+      chart: () => this._openChart(),
+      acknowledge: () => this._chooseCritical('ACKNOWLEDGE'),
+      reject: () => this._chooseCritical('REJECT'),
+      forward: () => this._chooseCritical('FORWARD'),
+      endorse: () => void this._performActionOnResult(),
+    });
+    onTap(popup, (_, { dataset }) => void this._add(Number(dataset.reminderAction)), {
+      on: '[data-reminder-action]',
+    });
+    return popup;
+  }
+
+  _buildDataOptionsTpl() {
+    const { reminder_type, reminder_class, actions, done_actions, is_adding, ...data } = this._data;
+    const detail = data.tpl_inbox_detail && decodeAndValidateHTML(data.tpl_inbox_detail);
+    const isResult = reminder_type === 'RESULT';
+    const hasTitle = ['GENERAL_ALERT', 'ORDER'].includes(reminder_type);
+    const isFolder = reminder_class === 'FOLDER_RESULT';
+    return {
+      ...data,
+      detail,
+      result: !detail &&
+        isResult && {
+          events: data.events.map(event => ({
+            ...event,
+            text: withNormalcy([event.desc, event.value, event.units].join(' ').trim(), event.normalcy),
+          })),
+          is_modified: isOn(data.resent) && isOn(data.modified),
+        },
+      title: !detail && hasTitle,
+      proposal: !detail &&
+        !isResult &&
+        !hasTitle && {
+          buttons: actions
+            .filter(({ display_type }) => display_type === 'BUTTON')
+            .map(action => ({
+              ...action,
+              is_locked: is_adding || done_actions.includes(action.reminder_action_id),
+            })),
+          is_compact: actions.length > 2,
+        },
+      offers_chart: !detail && data.encntr_id > 0,
+      is_critical: !detail && reminder_class === 'CRITICAL_RESULT',
+      is_folder: !detail && isFolder,
+      id_label: isFolder
+        ? `Event Id: ${this._eventIds().join(', ')}`
+        : data.subscribe_id > 0 && `Subscribe Id: ${data.subscribe_id}`,
+    };
+  }
+
+  private _showPatient(): void {
+    const { parent } = this;
+    const { person_id, encntr_id, encntr_class, patient_name } = this._data;
+    if (!person_id) return;
+    const Banner = screenClass('DMHandoffBanner');
+    const banner = new Banner(parent, {
+      person_id,
+      encntr_id,
+      listed_name: patient_name,
+      open_handoff_page: encntr_id > 0, // the name is a link then
+      show_more_details_content_as_popup: false,
+      is_member_team: true, // an alert is no team's own
+    });
+    this.registerChild(banner, 'handoff-banner');
+    if (!encntr_id) return;
+    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
+    const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
+    this.registerChild(chart, 'open-handoff-utility');
+    const open = (path?: string) => path === 'open_handoff_page' && void chart.openHandoffPage();
+    watch(banner.data, ([change]) => open(change?.path), this);
+  }
+
+  private _openChart(): void {
+    const { person_id, encntr_id, encntr_class, disch_dt_tm } = this._data;
+    closePopup();
+    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
+    const visit = { person_id, encntr_id, encntr_class, disch_dt_tm };
+    void new OpenHandoffUtility(this.parent, visit).openHandoffPage();
+  }
+
+  /** Who has opened the popup opens the page for it. */
+  private _chooseCritical(action: CriticalAction): void {
+    closePopup();
+    this.data.critical_action_selected = action;
+    this.data.is_critical_action_selected = !this._data.is_critical_action_selected;
+  }
+
+  private _eventIds(): number[] {
+    return this._data.events.map(({ event_id }) => event_id).filter(Boolean);
+  }
+
+  async _performActionOnResult(): Promise<void> {
+    const { parent } = this;
+    const list = this._eventIds().map(event_id => ({ event_id }));
+    closePopup();
+    if (list.length === 0) {
+      parent.showNotification('This alert names no result. Nothing has been endorsed.', { type: 'warning' });
+      return;
+    }
+    const request = {
+      action_person_id: parent.userId ?? 0,
+      action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),
+      comments: '',
+      list,
+    };
+    const uncover = parent.showLoad();
+    const resource = '/message_center/results_fyi/review';
+    const { isDone } = await store(this, '_performActionOnResult', resource, request, {
+      items: [{ name: this._data.patient_name }],
+      failed: 'Failed to review result, this item will not be removed from Message Center.',
+    });
+    uncover();
+    if (!isDone) return;
+    this.data.folder_action_selected = 'ENDORSE';
+    this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
+    parent.showNotification('Successfully endorsed result.', { type: 'success' });
+  }
+
+  /** One at a time: a second tap would add it twice. */
+  private async _add(id: number): Promise<void> {
+    const { data, _data, parent } = this;
+    const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
+    const kind = additions[action?.action_type ?? ''];
+    if (!action || !kind || _data.is_adding || _data.done_actions.includes(id)) return;
+    const code = codeAfter(kind.marker, action);
+    if (!code) {
+      parent.showNotification(`This alert does not say which ${kind.what} to add.`, { type: 'warning' });
+      return;
+    }
+    data.is_adding = true;
+    const { outcome, words, isAnswered } = await this._send(kind.what, code);
+    data.is_adding = false;
+    if (outcome !== 'refused') data.done_actions = [..._data.done_actions, id];
+    if ((outcome === 'done' || isAnswered) && !this.signal.aborted) closePopup();
+    if (outcome === 'done') parent.showNotification(`Successfully added ${kind.what}.`, { type: 'success' });
+    else
+      parent.showNotification(
+        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(kind.what, outcome, isAnswered)} ${words}</p>`,
+        { type: isAnswered ? 'warning' : 'error', timeout: 8000 },
+      );
+  }
+
+  private async _send(what: Addition, code: number) {
+    const { person_id, encntr_id, patient_name } = this._data;
+    const items = [{ name: patient_name }];
+    const place = { person_id, encntr_id, comment: '' } as const;
+    const hasId = ({ diagnosis_id }: { diagnosis_id?: number }) => numberOf(diagnosis_id) > 0;
+    const {
+      items: [item],
+      reply,
+    } =
+      what === 'order'
+        ? await store(this, '_add', '/pt_data/order/add', { ...place, synonym_id: code }, { items })
+        : await store(
+            this,
+            '_add',
+            `/pt_data/${what}/add`,
+            { ...place, nomenclature_id: code },
+            { items, isDone: hasId },
+          );
+    return {
+      outcome: item?.outcome ?? 'unknown',
+      words: item?.words ?? '',
+      isAnswered: Object.keys(reply ?? {}).length > 0,
+    };
+  }
+}
+
+/** Details come in pairs: a marker, then its value as a decimal text. */
+function codeAfter(marker: string, action: ReminderAction): number {
+  const details = [1, 2, 3, 4, 5].map(place => Reflect.get(action, `action_detail_${place}`));
+  const place = details.indexOf(marker);
+  return place < 0 ? 0 : Math.trunc(numberOf(details[place + 1]));
+}
+
+function whyNot(what: Addition, outcome: 'refused' | 'unknown', isAnswered: boolean): string {
+  if (outcome === 'unknown')
+    return `The ${what} may have been ${what === 'order' ? 'placed' : 'added'}. Please look in the patient's chart.`;
+  const name = what.charAt(0).toUpperCase() + what.slice(1);
+  return isAnswered ? `${name} couldn't be added.` : `Failed to add ${what}.`;
+}

@@ -1,0 +1,178 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
+import { numberOf, textOf } from '../app/requests/reading';
+import { store, tellUndone } from '../app/requests/store';
+import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
+import { screenClass } from '../start';
+import { type Markup, onActions, onTap, pages } from '../ui';
+import './DMRichContentServicesDialog.css';
+import template from './DMRichContentServicesDialog.html?raw';
+import { ReminderActions } from './ReminderActions';
+import type { ReminderRecord } from './records';
+import { isValidTemplate, relabel, transformTemplate } from './richContent';
+import { taskDateOf } from './taskDate';
+import { aboutOf } from './texts';
+
+interface RichContentData {
+  is_loaded: boolean;
+}
+
+const defaults: ComponentDefaults<DMRichContentServicesDialog> = {
+  tagName: 'inbox-rcs-template-dialog',
+  templates: { k7r_tpl_dm_inbox_rcs_dialog: template },
+  initList: [{ method: '_fetchRCSTemplate', blocks: false }],
+  uiBindings: { is_loaded: ['.ui-content'] },
+  data: { is_loaded: false },
+};
+
+/** The page that a site has written about an alert, in place of the standard view. */
+export class DMRichContentServicesDialog extends ComponentBase<RichContentData> {
+  private readonly _actions: ReminderActions;
+  private _content: Markup | undefined;
+
+  /** It works on the alert's own record. */
+  constructor(
+    parent: DAXELMobile,
+    private readonly _reminder: ReminderRecord,
+  ) {
+    super('DMRichContentServicesDialog', defaults, parent);
+    this._actions = new ReminderActions(parent, _reminder, {
+      className: this.className,
+      taskTextOf: aboutOf,
+    });
+    this._showPatient();
+    watch(_reminder, ([change]) => change && this._relabel(change.path), this);
+    this.init();
+  }
+
+  async _fetchRCSTemplate(resolve: Resolve): Promise<void> {
+    const { reminder_id, subscribe } = this._reminder;
+    const reply = await tryAsk(this, '_fetchRCSTemplate', '/reminder/rcs/content/get', {
+      reminder_id,
+      source_type: subscribe.rcs_source_type,
+      ccl_subroutine: subscribe.rcs_ccl_subroutine,
+      base64_ind: 1,
+    });
+    const text = decode(textOf(reply?.content));
+    if (text && isValidTemplate(text)) {
+      this._content = transformTemplate(this.parent, text, this._reminder);
+      this.data.is_loaded = true;
+    } else this._openStandard();
+    resolve();
+  }
+
+  protected override _render(): HTMLElement {
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_rcs_dialog', {
+      title: this._reminder.reminder_title,
+      content: this._content,
+    });
+    onActions(page, { back: () => this.parent.goBack() });
+    onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
+    return page;
+  }
+
+  private _showPatient(): void {
+    const { regarding } = this._reminder;
+    const { person_id, display_name } = regarding;
+    if (!person_id) return;
+    const Banner = screenClass('DMHandoffBanner');
+    const encntr_id = this._encounter;
+    const banner = new Banner(this.parent, {
+      person_id,
+      encntr_id,
+      listed_name: display_name,
+      is_member_team: true,
+      open_handoff_page: encntr_id > 0, // the name is a link then
+    });
+    this.registerChild(banner, 'handoff-banner');
+    const open = (path?: string) => path === 'open_handoff_page' && this._openChart();
+    watch(banner.data, ([change]) => open(change?.path), this);
+  }
+
+  /** Who has turned to another page meanwhile keeps it. */
+  private _openStandard(): void {
+    const isOnScreen = this.jqDom === pages.active;
+    this.parent.closePage(this.jqDom);
+    if (isOnScreen) this.parent.mediator.broadcast('OpenStandardRemimnderDialog', [this._reminder]);
+  }
+
+  private get _encounter(): number {
+    const { encntr_id, parent_entity_id } = this._reminder.regarding;
+    return encntr_id || parent_entity_id;
+  }
+
+  private _openChart(): void {
+    const { person_id, encntr_class } = this._reminder.regarding;
+    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
+    const visit = { person_id, encntr_id: this._encounter, encntr_class };
+    void new OpenHandoffUtility(this.parent, visit).openHandoffPage();
+  }
+
+  private _act(button: HTMLElement): void {
+    const { _actions: actions, _reminder: reminder } = this;
+    const { dismissed_ind, followup_tag_ind, read_ind, mute_ind, subscribe } = reminder;
+    const effects: Partial<Record<string, () => unknown>> = {
+      back: () => this.parent.goBack(),
+      quickview: () => this._openChart(),
+      add_task: () => this._addTask(button),
+      history: () => actions.openHistory(),
+      dismiss: () => actions.setDismissed(dismissed_ind !== 1),
+      follow_up: () => actions.setFollowUp(followup_tag_ind !== 1),
+      read: () => actions.setRead(read_ind !== 1, { isAsked: true }),
+      mute: () => (mute_ind === 1 ? actions.endMute() : actions.mute(subscribe.parent_entity_desc)),
+      forward: () => actions.forward(),
+      acknowledge: () => actions.acknowledge('CLINICAL-VIEWER'),
+      reject: () => actions.reject('CLINICAL-VIEWER'),
+      add_order: () => this._placeOrder(button),
+    };
+    effects[button.getAttribute('rcs_action') ?? '']?.();
+  }
+
+  /** What it does next, also when the state has changed elsewhere. */
+  private _relabel(path: string): void {
+    for (const button of this.jqDom.querySelectorAll('[rcs_action]')) relabel(button, path, this._reminder);
+  }
+
+  private _addTask(button: HTMLElement): void {
+    const own = (name: string) => button.getAttribute(`rcs_task_${name}`) || undefined;
+    this._actions.addTask({
+      task_desc: own('description'),
+      task_team: own('team'),
+      task_day_night: own('day_night'),
+      task_date: taskDateOf(own('date')),
+    });
+  }
+
+  /** A button that may have placed its order stays disabled. */
+  private async _placeOrder(button: HTMLElement): Promise<void> {
+    const { parent } = this;
+    const { person_id, encntr_class, display_name } = this._reminder.regarding;
+    const request = {
+      person_id,
+      encntr_id: this._encounter,
+      encntr_class,
+      details: button.getAttribute('rcs_order_details') ?? '',
+      synonym_id: Math.trunc(numberOf(button.getAttribute('rcs_order_synonym'))),
+    };
+    button.toggleAttribute('disabled', true);
+    const uncover = parent.showLoad(this.jqDom);
+    const { isDone, items } = await store(this, '_placeOrder', '/pt_data/order/add', request, {
+      items: [{ name: display_name }],
+      needsStatus: true,
+    });
+    uncover();
+    const [item] = items;
+    if (isDone) parent.showNotification('Order placed successfully.', { type: 'success' });
+    else tellUndone(parent, 'Failed to add the order.', items, false);
+    if (item?.outcome === 'refused') button.toggleAttribute('disabled', false);
+  }
+}
+
+/** Each byte is one character. */
+function decode(base64: string): string {
+  try {
+    return atob(base64);
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,138 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { store, type Verdict } from '../app/requests/store';
+import type { ComponentDefaults } from '../framework';
+import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
+import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
+import { type Markup, markup } from '../ui';
+import { CriticalResultPage } from './CriticalResultPage';
+import type { CriticalResultDialogData } from './criticalResult';
+import './ForwardingPage.css';
+
+/** What has become of the result on its way to one person. */
+export type ForwardResultEntry = EntityToken & Verdict;
+
+export interface ForwardingData extends CriticalResultDialogData {
+  /** Who shall get it, and has not got it yet. */
+  participant_list: EntityToken[];
+  /** Of everybody to whom it has been sent, the newest. */
+  status_results: ForwardResultEntry[];
+  is_sending: boolean;
+}
+
+export const forwardingData = { participant_list: [], status_results: [], is_sending: false };
+
+/** What the pages share from which a critical result goes to others: it stays open until everybody chosen has it. */
+export abstract class ForwardingPage<D extends ForwardingData> extends CriticalResultPage<D> {
+  constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
+    super(className, defaults, parent, data);
+    const { participant_list } = this.data;
+    this.registerChild(new DMSelectProviderUtility(parent, { participant_list }), 'select-provider');
+  }
+
+  /** Somebody has got it. */
+  protected _forwarded?(): void;
+
+  /** Who may have it already gets it once more only when the user says so. */
+  protected _confirmForward(): void {
+    const unsure = this._data.participant_list.filter(
+      person => this._resultFor(person)?.outcome === 'unknown',
+    );
+    if (unsure.length === 0) {
+      void this._forwardResult(this._data.participant_list);
+      return;
+    }
+    const names = namesOf(unsure);
+    this.parent.showConfirm(
+      `It is not known whether ${names} got this alert. Do you want to forward it to ${names} once more?`,
+      true,
+      answer => {
+        const others = this._data.participant_list.filter(person => !unsure.includes(person));
+        if (answer !== null) void this._forwardResult(answer ? this._data.participant_list : others);
+      },
+      true,
+    );
+  }
+
+  /** Sends it to all of them at the same time. Those who have not got it stay chosen. */
+  protected async _forwardResult(chosen: readonly EntityToken[]): Promise<void> {
+    const people = chosen.filter(({ parent_entity_name }) => parent_entity_name === 'PROVIDER');
+    if (people.length === 0) return;
+    this.data.is_sending = true;
+    const uncover = this.parent.showLoad(this.jqDom);
+    const results = await Promise.all(people.map(person => this._forwardTo(person)));
+    uncover();
+    this.data.is_sending = false;
+    const isNew = (one: EntityToken) => results.some(other => isSameEntity(one, other));
+    this.data.status_results = [...this._data.status_results.filter(it => !isNew(it)), ...results];
+    const { participant_list } = this.data;
+    const waiting = this._data.participant_list.filter(person => this._resultFor(person)?.outcome !== 'done');
+    participant_list.splice(0, participant_list.length, ...waiting);
+    if (results.some(({ outcome }) => outcome === 'done')) this._forwarded?.();
+    if (this._isOnScreen) this._showStatusPopup();
+    else this._tellLate();
+  }
+
+  private async _forwardTo(person: EntityToken): Promise<ForwardResultEntry> {
+    const { reminder_id, subscribe_id, event_id } = this._data;
+    const request = { reminder_id, forward_prsnl_id: person.parent_entity_id, subscribe_id, event_id };
+    const items = [{ ...person, name: person.display_name }];
+    const { outcome, words } =
+      (await store(this, '_forwardResult', '/reminder/forward', request, { items })).items[0] ?? unknown;
+    return { ...person, outcome, words };
+  }
+
+  private _resultFor(person: EntityToken): ForwardResultEntry | undefined {
+    return this._data.status_results.find(result => isSameEntity(result, person));
+  }
+
+  private _showStatusPopup(): void {
+    const popup = markup`
+      <div class="k7r-dm-forward-results">
+        <h3>Forward result to:</h3>
+        <ul>${this._data.status_results.map(lineOf)}</ul>
+        <div class="ui-buttons"><button type="button" class="ui-button ui-primary" data-close>Close</button></div>
+      </div>`.toElement();
+    const leave = () => this._data.participant_list.length === 0 && this._leave();
+    this.parent.showPopup(popup, true, '', null, leave);
+  }
+
+  private _tellLate(): void {
+    const { participant_list, status_results } = this._data;
+    const isDone = participant_list.length === 0;
+    this.parent.showNotification(
+      markup`${this._whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`,
+      { type: isDone ? 'success' : 'error', timeout: isDone ? 4000 : 30_000 },
+    );
+    if (isDone) this._leave();
+  }
+
+  /** Who leaves the page reads who has not got it. */
+  protected override _destroy(): void {
+    const { participant_list, status_results, is_sending } = this._data;
+    if (is_sending || status_results.length === 0 || participant_list.length === 0) return;
+    if (this.parent.session.ended) return;
+    const text = `This alert has not been forwarded to ${namesOf(participant_list)}.`;
+    this.parent.showNotification(markup`${this._whose}<p>${text}</p>`, { type: 'warning', timeout: 15_000 });
+  }
+}
+
+const unknown: Verdict = { outcome: 'unknown', words: '' };
+
+const signs = {
+  done: { icon: 'check', look: 'ui-good', word: 'sent' },
+  refused: { icon: 'forbidden', look: 'ui-bad', word: 'not sent' },
+  unknown: { icon: 'warning', look: 'ui-warn', word: 'not known' },
+};
+
+function lineOf({ display_name, outcome, words }: ForwardResultEntry): Markup {
+  const { icon, look, word } = signs[outcome];
+  const reason =
+    outcome === 'unknown' ? 'No answer has come. It may have been forwarded all the same.' : words;
+  return markup`<li>
+    <span class="ui-state ${look}"><ui-icon name="${icon}" aria-label="${word}"></ui-icon></span> ${display_name}
+    ${outcome !== 'done' && reason && markup`<small class="ui-state ${look}">${reason}</small>`}</li>`;
+}
+
+function namesOf(people: readonly EntityToken[]): string {
+  return people.map(({ display_name }) => display_name).join('; ');
+}

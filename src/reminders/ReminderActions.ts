@@ -1,0 +1,318 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { DMConfirmPopup } from '../app/DMConfirmPopup';
+import { newestCopy } from '../app/pageCopies';
+import { Latest } from '../app/requests/Latest';
+import { store } from '../app/requests/store';
+import { copyOf, observable, type PathOf, watch } from '../framework';
+import type { AddTaskOptions } from '../patients/DMAddTask';
+import { screenClass } from '../start';
+import { pages } from '../ui';
+import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
+import { DMInboxAcknowledgeResultDialog } from './DMInboxAcknowledgeResultDialog';
+import { DMInboxForwardDialog } from './DMInboxForwardDialog';
+import { DMInboxMuteNotificationRulePopup } from './DMInboxMuteNotificationRulePopup';
+import { DMInboxRejectResultDialog } from './DMInboxRejectResultDialog';
+import { DMInboxReminderHistoryDialog } from './DMInboxReminderHistoryDialog';
+import { DMReminderPopup } from './DMReminderPopup';
+import type { ReminderChange } from './events';
+import { popupDataOf } from './popupData';
+import {
+  encounterOf,
+  mainEventOf,
+  type ReminderRecord,
+  type ReminderSubscription,
+  readSubscription,
+  withMute,
+} from './records';
+import type { StateChange } from './resources';
+import { subscriptionUpdated, taskFor } from './texts';
+
+/** What the screens that list alerts differ in. */
+export interface ReminderHost {
+  /** For the reports of failures. */
+  className: string;
+  /** What a task about the alert is called. */
+  taskTextOf(reminder: ReminderRecord): string;
+  /** Nothing is left to do with it. */
+  remove?(reminder: ReminderRecord): void;
+}
+
+/** Of all alerts together: the one asked for last opens. */
+const openings = new Latest();
+
+type EventType = CriticalResultDialogData['event_type'];
+
+/**
+ * All that a user does with one alert, from its list or from the pages that it opens. Each of these works for the record
+ * that it was opened for, whatever the list shows by then. What the server has stored goes into that record, and is told
+ * as `ReminderChanged` to whoever has loaded the alert anew since.
+ */
+export class ReminderActions {
+  readonly className: string;
+
+  constructor(
+    readonly parent: DAXELMobile,
+    readonly reminder: ReminderRecord,
+    private readonly _host: ReminderHost,
+  ) {
+    this.className = _host.className;
+  }
+
+  /** As a tap on it does: on its site's own page, if it has one. */
+  open(): void {
+    const { subscribe, read_ind } = this.reminder;
+    if (subscribe.rcs_ind === 1) this.openRichContent();
+    else void this.openStandard();
+    if (read_ind === 0) void this.setRead(true);
+  }
+
+  openRichContent(): void {
+    const RichContent = screenClass('DMRichContentServicesDialog');
+    const page = new RichContent(this.parent, this.reminder);
+    const onOpenStandardRemimnderDialog = (reminder: ReminderRecord) =>
+      void new ReminderActions(this.parent, reminder, this._host).openStandard();
+    // One name for all alerts: the newest answers, and nobody else.
+    this.parent.mediator.add('ReminderActions', { onOpenStandardRemimnderDialog }, page);
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  async openStandard(): Promise<void> {
+    if (this.reminder.reminder_type === 'NOTE' && mainEventOf(this.reminder)) this._openNote();
+    else await this._openPopup();
+  }
+
+  acknowledge(event_type: EventType = ''): void {
+    const page = new DMInboxAcknowledgeResultDialog(this.parent, this._criticalResult(event_type));
+    onTrue(page.data, 'is_acknowledge_action_confirmed', () =>
+      this._change({ acknowledged_ind: 1, dismissed_ind: 1 }),
+    );
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  reject(event_type: EventType = ''): void {
+    const page = new DMInboxRejectResultDialog(this.parent, this._criticalResult(event_type));
+    onTrue(page.data, 'is_reject_action_confirmed', () =>
+      this._change({ rejected_ind: 1, dismissed_ind: 1 }),
+    );
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  forward(): void {
+    const page = new DMInboxForwardDialog(this.parent, this._criticalResult(''));
+    onTrue(page.data, 'reminder_was_forwarded', () => this._change({ forwarded_ind: 1 }));
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  addTask(options: AddTaskOptions = {}): void {
+    const { regarding } = this.reminder;
+    const task = {
+      person_id: regarding.person_id || null,
+      encntr_id: encounterOf(regarding) || null,
+      task_desc: taskFor(this._host.taskTextOf(this.reminder)),
+    };
+    const AddTask = screenClass('DMAddTask');
+    this.parent.openPage(new AddTask(this.parent, task, options).render(), null, true);
+  }
+
+  openHistory(): void {
+    const { reminder_id } = this.reminder;
+    const page = new DMInboxReminderHistoryDialog(this.parent, { reminder_id });
+    this.parent.openPage(page.render(), null, true);
+  }
+
+  /** `name`: what the subscription is called. */
+  mute(name = this.reminder.subscribe.description): void {
+    const { reminder_id, regarding, subscribe } = this.reminder;
+    const { subscribe_id, type, encntr_id, qual_activity } = subscribe;
+    const isNewPatient = type === 'NEW_PATIENT' || qual_activity === 'NEW_PATIENT';
+    const popup = new DMInboxMuteNotificationRulePopup(this.parent, {
+      reminder_id,
+      subscribe_id,
+      person_id: regarding.person_id,
+      patient_name: regarding.display_name,
+      subscription_name: isNewPatient ? 'New patient added to list' : name,
+      subscription_type: type,
+      encntr_id,
+      subscribe_data: copyOf(subscribe),
+    });
+    onTrue(popup.data, 'is_reminder_muted', () => this._changeMute(popup._data.subscribe_data, 1));
+    this.parent.showPopup(popup.render(), true);
+  }
+
+  async unmute(): Promise<void> {
+    const wanted = withMute(copyOf(this.reminder.subscribe), { mute_ind: 0 });
+    const uncover = this.parent.showLoad();
+    const { isDone, reply } = await store(this, 'unmute', '/notify/subscription/mute', wanted, {
+      items: [this._item],
+      isDone: ({ status }) => status === 'OK',
+      failed: 'Failed to unmute the subscription.',
+    });
+    uncover();
+    if (!isDone) return;
+    const [stored] = reply?.list ?? [];
+    this._changeMute(stored ? readSubscription(stored) : wanted, 0);
+    this._tellUnmuted();
+  }
+
+  /** The same by the name of the user alone, for whom only the alert itself tells that it is muted. */
+  async endMute(): Promise<void> {
+    const { subscribe } = this.reminder;
+    const request = { subscribe_id: subscribe.subscribe_id };
+    const uncover = this.parent.showLoad();
+    const { isDone } = await store(this, 'endMute', '/subscriptions/user/mute/delete', request, {
+      items: [this._item],
+      failed: 'Failed to unmute the subscription.',
+    });
+    uncover();
+    if (!isDone) return;
+    this._changeMute(withMute(copyOf(subscribe), { mute_ind: 0 }), 0);
+    this._tellUnmuted();
+  }
+
+  async setDismissed(isDismissed: boolean): Promise<boolean> {
+    const failed = `Failed to ${isDismissed ? 'dismiss' : 'restore'} the subscription.`;
+    return this._update({ dismissed_ind: Number(isDismissed) }, { failed, covers: true });
+  }
+
+  async setFollowUp(isFlagged: boolean): Promise<boolean> {
+    const followup_tag_ind = Number(isFlagged);
+    const failed = `Failed to ${isFlagged ? 'flag' : 'unflag'} the alert for follow-up.`;
+    const isDone = await this._update({ followup_tag_ind }, { failed, covers: true });
+    if (isDone)
+      this.parent.mediator.broadcast('TagIndicatorChanged', [this.reminder.reminder_id, followup_tag_ind]);
+    return isDone;
+  }
+
+  /** `isAsked`: the user wanted just this, and hears of a failure. */
+  async setRead(isRead: boolean, { isAsked = false } = {}): Promise<boolean> {
+    const failed = isAsked ? `Failed to mark the alert as ${isRead ? 'read' : 'unread'}.` : undefined;
+    const isDone = await this._update({ read_ind: Number(isRead) }, { failed, covers: isAsked });
+    if (!isDone) return false;
+    if (isRead) this._clearTray();
+    this.parent.mediator.broadcast('RefreshInboxMessageCenter');
+    return true;
+  }
+
+  // Opening
+
+  private async _openPopup(): Promise<void> {
+    const { parent, reminder } = this;
+    const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
+    onTrue(popup.data, 'is_critical_action_selected', () => {
+      const { critical_action_selected: action } = popup._data;
+      if (action === 'ACKNOWLEDGE') this.acknowledge();
+      if (action === 'REJECT') this.reject();
+      if (action === 'FORWARD') this.forward();
+    });
+    onTrue(popup.data, 'is_folder_action_selected', () => this._host.remove?.(reminder));
+    // Its buttons would move under the finger when the patient's details come.
+    const isLatest = openings.start();
+    const page = pages.active;
+    const uncover = parent.showLoad();
+    popup.render();
+    await popup.whenReady().catch(() => {});
+    uncover();
+    if (isLatest() && page && newestCopy(page) === pages.active) parent.showPopup(popup.jqDom, true);
+    else popup.destroy();
+  }
+
+  private _openNote(): void {
+    const { parent, reminder } = this;
+    const { regarding, reminder_class, reminder_dt_tm, resent_ind, modified_ind } = reminder;
+    const ClinicalNoteViewer = screenClass('DMClinicalNoteViewer');
+    const viewer = new ClinicalNoteViewer(parent, {
+      subscribe_id: reminder.subscribe_id || null,
+      reminder_class,
+      person_id: regarding.person_id,
+      encntr_id: encounterOf(regarding),
+      encntr_class: regarding.encntr_class,
+      event_id: mainEventOf(reminder)?.event_id ?? 0,
+      resent: resent_ind,
+      modified: modified_ind,
+      note_modified_dt_tm: reminder_dt_tm,
+    });
+    const { data } = viewer;
+    const list = pages.active;
+    watch(data, ([change]) => {
+      if (change?.path === 'is_critical_action_selected') {
+        // Turned round at each tap.
+        if (data.critical_action_selected === 'ACKNOWLEDGE') this.acknowledge('CLINICAL-VIEWER');
+        if (data.critical_action_selected === 'REJECT') this.reject('CLINICAL-VIEWER');
+      }
+      const isLast = data.endorse_actions?.length === 0;
+      if (change?.path === 'is_folder_action_selected' && change.value === true && isLast)
+        // The viewer goes back first.
+        parent.session.after(400, () => {
+          if (list && newestCopy(list) === pages.active)
+            this._askToDismiss(data.folder_action_selected ?? '');
+        });
+    });
+    parent.openPage(viewer.render(), null, true);
+  }
+
+  private _askToDismiss(action: string): void {
+    const popup = new DMConfirmPopup(this.parent, {
+      title: `Document ${action.toLowerCase()}ed correctly`,
+      text: 'Do you want to remove this document from the Notify inbox folder?',
+    });
+    onTrue(popup.data, 'confirmed_action_selected', async () => {
+      const failed = 'Failed to dismiss the document.';
+      if (await this._update({ dismissed_ind: 1 }, { failed, covers: true }))
+        this.parent.mediator.broadcast('RefreshInboxMessageCenter');
+    });
+    this.parent.showPopup(popup.render(), true);
+  }
+
+  private _criticalResult(event_type: EventType): CriticalResultDialogData {
+    return criticalResultOf(this.parent, this.reminder, event_type);
+  }
+
+  // What the server stores
+
+  private async _update(
+    change: StateChange,
+    { failed, covers }: { failed?: string; covers: boolean },
+  ): Promise<boolean> {
+    const request = { reminder_id: this.reminder.reminder_id, ...change };
+    const uncover = covers ? this.parent.showLoad() : () => {};
+    const { isDone } = await store(this, '_update', '/reminder/update', request, {
+      items: [this._item],
+      failed,
+    });
+    uncover();
+    if (isDone) this._change(change);
+    return isDone;
+  }
+
+  private _change(change: ReminderChange): void {
+    Object.assign(observable(this.reminder), change);
+    this.parent.mediator.broadcast('ReminderChanged', [this.reminder.reminder_id, change]);
+  }
+
+  private _changeMute(subscription: ReminderSubscription, mute_ind: number): void {
+    this._change({ subscribe: copyOf(subscription), mute_ind });
+  }
+
+  private _tellUnmuted(): void {
+    this.parent.showNotification(subscriptionUpdated('unmuted'), { type: 'success' });
+  }
+
+  private _clearTray(): void {
+    const { notification_id, notifications } = this.reminder;
+    const ids = notification_id ? [notification_id] : notifications.map(it => it.notification_id);
+    for (const id of ids) this.parent.pushNotificationPluginListener?.removeNotificationFromOStray(id);
+  }
+
+  /** Whose alert it is, for the messages about a failure. */
+  private get _item(): { name: string } {
+    const { regarding, reminder_title } = this.reminder;
+    return { name: regarding.display_name || reminder_title };
+  }
+}
+
+/** Acts each time that a page or popup turns this answer to true. */
+function onTrue<D extends object>(data: D, answer: PathOf<D>, act: () => void): void {
+  watch(data, ([change]) => {
+    if (change?.path === answer && change.value === true) act();
+  });
+}

@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import { alertNamed } from '../testing/alertNamed';
+import { pages } from '../ui';
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const box = (name: string) => page.getByRole('checkbox', { name });
+const acknowledge = '/reminder/critical/acknowledge';
+const reminderCreate = '/message_center/reminder/create';
+
+test('the critical result is acknowledged, not the normal one before it, and its message-center reminder keeps its units', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('White cells', {
+    reminder_class: 'CRITICAL_RESULT',
+  });
+  const [whiteCells] = reminder.events;
+  if (!whiteCells) throw new Error('No result');
+  reminder.events.push({
+    ...whiteCells,
+    event_id: 77,
+    desc: 'Platelets',
+    value: '9',
+    status_ind: 4,
+  });
+  actions.acknowledge();
+  await expect.element(page.getByText('Platelets 9 10^9/L')).toBeVisible();
+  await expect.element(button('Confirm')).toBeDisabled();
+  await box('Add to Task List').click();
+  await box('None').click();
+  await expect.element(box('Add to Task List')).not.toBeChecked();
+  await box('Add Reminder to Message Center').click();
+  await expect.element(button('Confirm')).toBeDisabled();
+  const details = page.getByLabelText('Message Details:');
+  await details.fill('x'.repeat(250));
+  const area = details.element() as HTMLTextAreaElement;
+  area.setRangeText('!', 0, 0, 'end');
+  area.dispatchEvent(new Event('input'));
+  expect(area.value).toBe('x'.repeat(250)); // what has no room is refused, not the end of the text
+  await details.fill('Repeat at 6^pm');
+  await button('Confirm').click();
+  await expect.element(page.getByText('Message-Center Reminder added')).toBeVisible();
+  expect(pages.active).toBe(inbox);
+  expect(reminder).toMatchObject({ acknowledged_ind: 1, dismissed_ind: 1 });
+  expect(await hospital.received(acknowledge)).toMatchObject([{ event_id: 77, acknowledge_prsnl_id: 1001 }]);
+  expect(await hospital.received(reminderCreate)).toMatchObject([
+    { text: 'Repeat at 6&#94;pm', res_val: '9 10&#94;9/L', res_normalcy: 'Critical' },
+  ]);
+});
+
+test('what has been stored is neither told as failed nor sent again, and what is not known is looked for', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  actions.acknowledge();
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat');
+  // The first answer is lost, and the other request refused.
+  const lift = await hospital.fail(acknowledge, { lost: true });
+  await hospital.fail(reminderCreate, { refused: 'Closed for the night', times: 1 });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Failed to create another reminder.')).toBeVisible();
+  expect(page.getByText('Reminder acknowledged.').query()).not.toBeNull();
+  expect(reminder.acknowledged_ind).toBe(1);
+  await lift();
+  await button('Confirm').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  expect(await hospital.received(acknowledge)).toHaveLength(1);
+  expect(await hospital.received(reminderCreate)).toHaveLength(2);
+});
+
+test.each(['acknowledge', 'reject'] as const)(
+  'a refusal to %s is no success, also when the envelope says OK',
+  async action => {
+    const { actions, hospital, reminder } = await alertNamed('Critical potassium');
+    const body = {
+      status: 'OK',
+      message: '',
+      data: { k7r_data_out: { status_ind: 0, status_message: 'Taken over by Reed' } },
+    };
+    await hospital.fail(`/reminder/critical/${action}`, { status: 200, body });
+    actions[action]();
+    await (action === 'reject' ? page.getByRole('radio', { name: 'Not my patient' }) : box('None')).click();
+    await button('Confirm').click();
+    await expect.element(page.getByText(`Failed to ${action} the reminder.`)).toBeVisible();
+    await expect.element(page.getByText('Taken over by Reed')).toBeVisible();
+    expect(reminder).toMatchObject({ acknowledged_ind: 0, rejected_ind: 0, dismissed_ind: 0 });
+    await expect.element(button('Confirm')).toBeEnabled();
+  },
+);
+
+test('an answer that comes over another page opens and closes nothing there, and names its patient', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const answer = await hospital.fail(acknowledge, { silent: true });
+  actions.acknowledge('CLINICAL-VIEWER');
+  await box('Add to Task List').click();
+  await button('Confirm').click();
+  const other = document.createElement('div');
+  other.className = 'ui-page';
+  other.textContent = 'Another chart';
+  app.openPage(other, null, true);
+  await answer();
+  await expect.element(page.getByText('No task has been added.')).toBeVisible();
+  await expect.element(page.getByText(reminder.regarding.display_name)).toBeVisible();
+  expect(pages.active).toBe(other);
+  expect(reminder.acknowledged_ind).toBe(1);
+  app.goBack();
+  await expect.element(page.getByText('Inbox', { exact: true })).toBeVisible();
+});
+
+test('a rejected result stays open until everybody chosen has it, and nobody gets it twice unasked', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  const forward = '/reminder/forward';
+  actions.reject();
+  await page.getByRole('radio', { name: 'Other' }).click();
+  await expect.element(button('Confirm')).toBeDisabled();
+  await page.getByLabelText('Other Reason:').fill('Wrong team');
+  await button('Choose recipients').click();
+  for (const name of ['Ashgrove', 'Kestrelby', "D'Orvelle"])
+    await page.getByRole('checkbox', { name: new RegExp(name) }).click();
+  await button('Save').click();
+
+  await hospital.fail(forward, { lost: true, times: 1, when: { forward_prsnl_id: 2003 } });
+  await hospital.fail(forward, { cut: true, times: 1, when: { forward_prsnl_id: 2001 } });
+  await button('Confirm').click();
+  const results = page.getByRole('dialog', { name: 'Forward result to:' });
+  await expect.element(results.getByText('It may have been forwarded all the same.').nth(1)).toBeVisible();
+  expect(reminder).toMatchObject({ rejected_ind: 1, dismissed_ind: 1 });
+  await results.getByText('Close').click();
+  expect(page.getByRole('button', { name: /^Remove/ }).elements()).toHaveLength(2);
+
+  await button('Confirm').click();
+  await expect.element(page.getByText(/It is not known whether .*Kestrelby/)).toBeVisible();
+  expect(await hospital.received(forward)).toHaveLength(3);
+  await button('Yes').click();
+  await results.getByText('Close').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  const receivers = (await hospital.received(forward)).map(request => request.forward_prsnl_id);
+  expect(receivers.toSorted()).toEqual([2001, 2001, 2002, 2003, 2003]);
+  expect(await hospital.received('/reminder/critical/reject')).toMatchObject([
+    { rejected_reason: 'OTHER', rejected_reason_text: 'Wrong team', event_id: 80_011 },
+  ]);
+});
+
+test('who leaves a result with others still waiting for it reads who has not got it', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Critical potassium');
+  actions.forward();
+  await expect.element(button('Confirm')).toBeDisabled();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  await hospital.fail('/reminder/forward', { refused: 'On leave' });
+  await button('Confirm').click();
+  await expect.element(page.getByText('On leave')).toBeVisible();
+  await page.getByText('Close', { exact: true }).click();
+  await button('Back').click();
+  await expect.element(page.getByText('has not been forwarded to Ashgrove, Lena.')).toBeVisible();
+  expect(reminder.forwarded_ind).toBe(0);
+});

@@ -1,0 +1,56 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
+import { dateOf } from './texts';
+
+/** What the pages to acknowledge, reject and forward a critical result are given. */
+export interface CriticalResultDialogData {
+  /** Who acts. */
+  user_id: number;
+  reminder_id: number;
+  /** "NOTE", or the alert is about a result. */
+  reminder_type: string;
+  subscribe_id: number;
+  reminder_title: string;
+  reminder_subtitle: string;
+  patient_name: string;
+  person_id: number;
+  encntr_id: number;
+  /** Of the event that the alert is about; empty, and the status 0, when there is none. */
+  event_id: number | '';
+  event_desc: string;
+  /** With its units. */
+  event_value: string;
+  /** As it is shown: "MM/DD/YYYY", or day first. */
+  event_dt_tm: string;
+  performed_by: string;
+  status_ind: number;
+  /** "CLINICAL-VIEWER": from a page of its own, which is left together with this one. */
+  event_type: '' | 'CLINICAL-VIEWER';
+}
+
+export function criticalResultOf(
+  app: DAXELMobile,
+  reminder: ReminderRecord,
+  event_type: CriticalResultDialogData['event_type'],
+): CriticalResultDialogData {
+  const { reminder_id, reminder_type, reminder_title, reminder_subtitle, regarding } = reminder;
+  const event = mainEventOf(reminder);
+  return {
+    user_id: app.userId ?? 0,
+    reminder_id,
+    reminder_type,
+    subscribe_id: subscriptionOf(reminder),
+    reminder_title,
+    reminder_subtitle,
+    patient_name: regarding.display_name,
+    person_id: regarding.person_id,
+    encntr_id: encounterOf(regarding),
+    event_id: event?.event_id ?? '',
+    event_desc: event?.desc ?? '',
+    event_value: event ? `${event.value} ${event.units}`.trim() : '',
+    event_dt_tm: dateOf(app, event?.performed_dt_tm ?? '', 'MM/DD/YYYY'),
+    performed_by: event?.performed_by ?? '',
+    status_ind: event?.status_ind ?? 0,
+    event_type,
+  };
+}

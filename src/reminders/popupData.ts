@@ -1,0 +1,57 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { copyOf } from '../framework';
+import type { ReminderPopupData } from './DMReminderPopup';
+import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
+import { dateOf, normalcyOf } from './texts';
+
+/** What the popup shows of an alert. It gets a record of its own: its answers are no part of the alert. */
+export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): ReminderPopupData {
+  const { reminder_type, reminder_class, regarding } = reminder;
+  const common = {
+    reminder_type,
+    reminder_class,
+    subscribe_id: subscriptionOf(reminder),
+    person_id: regarding.person_id,
+    encntr_id: encounterOf(regarding),
+    encntr_class: regarding.encntr_class,
+    patient_name: regarding.display_name,
+  };
+  if (reminder_type === 'RESULT')
+    return {
+      ...common,
+      disch_dt_tm: regarding.disch_dt_tm,
+      events: reminder.events.map(event => ({
+        event_id: event.event_id,
+        desc: event.desc,
+        value: event.value,
+        units: event.units,
+        performed_dt_tm: dateOf(app, event.performed_dt_tm, 'MM/DD/YYYY'),
+        normalcy: normalcyOf(event),
+      })),
+      orders: reminder.orders.map(order => ({
+        ...order,
+        ordered_dt_tm: dateOf(app, order.ordered_dt_tm, 'MM/DD/YYYY'),
+      })),
+      resent: reminder.resent_ind,
+      modified: reminder.modified_ind,
+      modified_dt_tm: dateOf(app, reminder.reminder_dt_tm, 'MM/DD HH:mm'),
+      tpl_inbox_detail: reminder.tpl_inbox_detail,
+    };
+  if (reminder_type === 'ORDER' || reminder_type === 'GENERAL_ALERT') {
+    const { reminder_title, reminder_subtitle } = reminder;
+    return { ...common, reminder_title, reminder_subtitle };
+  }
+  if (reminder_type === 'MEDICATION') {
+    const given = mainEventOf(reminder);
+    const dose = Number.parseFloat(given?.value ?? ''); // "12.50000" is 12.5
+    const ordered = dateOf(app, given?.performed_dt_tm ?? '', 'MM/DD HH:mm');
+    return {
+      ...common,
+      reminder_title:
+        `${reminder.reminder_subtitle} ${Number.isNaN(dose) ? '' : `${dose}${given?.units}`}`.trim(),
+      reminder_text: ordered && `Ordered ${ordered}`,
+    };
+  }
+  const { reminder_title, reminder_text, actions, tpl_inbox_detail } = reminder;
+  return { ...common, reminder_title, reminder_text, actions: copyOf(actions), tpl_inbox_detail };
+}

@@ -1,0 +1,189 @@
+import dayjs from 'dayjs';
+import customParseFormat from 'dayjs/plugin/customParseFormat';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type Markup, markup, sanitise } from '../ui';
+import type { ReminderRecord } from './records';
+
+dayjs.extend(customParseFormat);
+
+// A site writes a page of its own about an alert: its template. It is foreign markup, and what its attributes hold is so
+// once more when it comes in as markup. All is built in a document that loads and runs nothing, and cleaned at the end.
+
+const unsupported =
+  'iframe, html, title, head, meta, style, link, script, object, audio, video, form, input, textarea, select, option';
+
+const allowedClasses = new Set(
+  `rcs_main_section rcs_header rcs_secondary_header rcs_bubble rcs_grid_1 rcs_grid_2 rcs_grid_3 rcs_grid_4
+  rcs_btn_blue rcs_btn_red rcs_btn_green rcs_btn_purple rcs_normalcy_critical rcs_normalcy_abnormal rcs_normalcy_high
+  rcs_normalcy_low rcs_label rcs_success rcs_table_basic rcs_footer rcs_accordion`.split(/\s+/),
+);
+
+/** What the page reads at a tap. */
+const keptAttributes = `rcs_action rcs_dismiss_options rcs_follow_up_options rcs_mute_options rcs_read_options
+  rcs_task_description rcs_task_date rcs_task_team rcs_task_day_night rcs_order_synonym rcs_order_details`.split(
+  /\s+/,
+);
+
+type Toggle = 'dismiss' | 'follow_up' | 'mute' | 'read';
+
+interface ToggleKind {
+  state: 'dismissed_ind' | 'followup_tag_ind' | 'mute_ind' | 'read_ind';
+  /** What a tap will do: while it is off, and while it is on. */
+  labels: [off: string, on: string];
+  /** The same after a tap, where that is called otherwise. */
+  labelsAfterTap?: [off: string, on: string];
+}
+
+const toggles: Record<Toggle, ToggleKind> = {
+  dismiss: { state: 'dismissed_ind', labels: ['Dismiss', 'Restore'] },
+  follow_up: { state: 'followup_tag_ind', labels: ['Follow Up', 'Unflag Follow Up'] },
+  mute: { state: 'mute_ind', labels: ['Mute', 'Unmute'] },
+  read: {
+    state: 'read_ind',
+    labels: ['Mark Read', 'Mark Unread'],
+    labelsAfterTap: ['Mark as Read', 'Mark as Unread'],
+  },
+};
+
+/** Whether a site has written its template as browsers write markup. `rcs_order_details`, a JSON text, may stand in any quotes. */
+export function isValidTemplate(template: string): boolean {
+  const text = template.replace(/\s+rcs_order_details\s*=\s*(?:"[^"]*"|'[^']*')/g, '');
+  const content = parse(text);
+  return content.innerHTML === text && !content.querySelector(':invalid');
+}
+
+/** The template as the page shows it, with its buttons named after the alert's state. */
+export function transformTemplate(app: DAXELMobile, template: string, reminder: ReminderRecord): Markup {
+  const content = parse(template);
+  removeUnsupported(content);
+  for (const element of content.querySelectorAll('[rcs_action]')) updateToggle(element, reminder);
+  for (const element of content.querySelectorAll('.rcs_footer')) toFooter(element);
+  for (const element of content.querySelectorAll('.rcs_accordion')) toAccordion(element);
+  for (const element of content.querySelectorAll('[rcs_flowsheet]')) toFlowsheet(element);
+  for (const element of content.querySelectorAll('[rcs_date_format]')) formatDate(app, element);
+  if (reminder.reminder_class !== 'CRITICAL_RESULT') removeCriticalActions(content);
+  return sanitise(content.innerHTML, { keep: keptAttributes });
+}
+
+/** Names a button after what its next tap will do, when this member of the alert has changed. */
+export function relabel(button: Element, path: string, reminder: ReminderRecord): void {
+  const action = button.getAttribute('rcs_action');
+  if (!isToggle(action) || toggles[action].state !== path) return;
+  const isOn = reminder[toggles[action].state] ?? 0;
+  const { labels, labelsAfterTap = labels } = toggles[action];
+  const own = optionsOf(button, action)[isOn];
+  const mayBeEmpty = action === 'mute' || action === 'read';
+  const label = own || (mayBeEmpty ? own : undefined);
+  button.replaceChildren(cleaned(label ?? labelsAfterTap[isOn] ?? ''));
+}
+
+function parse(markupText: string): HTMLElement {
+  const content = document.implementation.createHTMLDocument('').createElement('div');
+  content.innerHTML = markupText;
+  return content;
+}
+
+/** Markup from an attribute: none of it may name an action. */
+function cleaned(text: string): DocumentFragment {
+  const content = parse(sanitise(text).toString());
+  removeUnsupported(content);
+  for (const element of content.querySelectorAll('*'))
+    for (const name of element.getAttributeNames())
+      if (name.startsWith('rcs_')) element.removeAttribute(name);
+  const fragment = document.createDocumentFragment();
+  fragment.append(...content.childNodes);
+  return fragment;
+}
+
+function removeUnsupported(content: Element): void {
+  for (const element of content.querySelectorAll(unsupported)) element.remove();
+  for (const element of content.querySelectorAll('*')) {
+    const classes = element.getAttribute('class')?.split(' ');
+    if (classes) element.setAttribute('class', classes.filter(name => allowedClasses.has(name)).join(' '));
+    for (const name of element.getAttributeNames())
+      if (name.startsWith('data-')) element.removeAttribute(name);
+  }
+}
+
+function isToggle(action: string | null): action is Toggle {
+  return action !== null && Object.hasOwn(toggles, action);
+}
+
+function optionsOf(element: Element, action: Toggle): string[] {
+  const options = element.getAttribute(`rcs_${action}_options`);
+  return options ? options.split(',') : [];
+}
+
+function updateToggle(element: Element, reminder: ReminderRecord): void {
+  const action = element.getAttribute('rcs_action');
+  if (!isToggle(action)) return;
+  const { state, labels } = toggles[action];
+  const isOn = reminder[state];
+  // Whether it is muted is not always told.
+  if (isOn === undefined) {
+    element.replaceChildren();
+    element.ariaLabel = labels[0];
+  } else element.replaceChildren(cleaned(optionsOf(element, action)[isOn] ?? labels[isOn] ?? ''));
+}
+
+function toFooter(element: Element): void {
+  element.classList.replace('rcs_footer', 'k7r-dm-rcs-footer');
+}
+
+function toAccordion(element: Element): void {
+  const details = parse(
+    '<details class="ui-collapsible"><summary></summary><div></div></details>',
+  ).firstElementChild;
+  const [title, body] = details?.children ?? [];
+  if (!details || !title || !body) return;
+  details.toggleAttribute('open', element.getAttribute('rcs_accordion_open') === 'true');
+  title.append(cleaned(element.getAttribute('rcs_accordion_title') ?? ''));
+  body.append(...element.childNodes);
+  element.replaceWith(details);
+}
+
+function toFlowsheet(element: Element): void {
+  const attributeOf = (row: Element, name: string) => insert(row.getAttribute(`rcs_flowsheet${name}`) ?? '');
+  const rows = [...element.querySelectorAll('[rcs_flowsheet_item]')].map(row => {
+    const units = attributeOf(row, '_units');
+    const [lowest = '', highest = ''] = row.getAttribute('rcs_flowsheet_range')?.split(',') ?? [];
+    return markup`<tr>
+      <th scope="row">${attributeOf(row, '_item')}${units && markup` <small>( ${units} )</small>`}</th>
+      <td>${attributeOf(row, '_last_value')}</td>
+      <td>${attributeOf(row, '_last_date')}</td>
+      <td>${insert(lowest)} - ${insert(highest)}</td></tr>`;
+  });
+  const table = markup`<table class="k7r-dm-rcs-flowsheet">
+    <thead><tr><th>Result</th><th>Last Value</th><th>Last Date</th><th>Range(Min-Max)</th></tr></thead>
+    <tbody><tr><th colspan="4">${attributeOf(element, '')}</th></tr>${rows}</tbody></table>`;
+  element.replaceWith(...parse(table.toString()).childNodes);
+}
+
+function insert(text: string): Markup | '' {
+  const holder = parse('');
+  holder.append(cleaned(text));
+  return text && sanitise(holder.innerHTML);
+}
+
+/** In the site's order; what can't be read as a date stays as it is. */
+function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): void {
+  const format = element.getAttribute('rcs_date_format') ?? '';
+  const text = element.textContent?.trim() ?? '';
+  // "1/5/2023" is a date of the form "MM/DD/YYYY", too.
+  const short = format.replace(/M+|D+/g, token => (token.length === 2 ? token.charAt(0) : token));
+  const date = dayjs(text, [format, short], true);
+  if (element.children.length > 0 || !text || !date.isValid()) return;
+  element.textContent = daxelMobileUtilities._parseAndFormatDateContent(date.format(format));
+}
+
+/** Their place in a grid stays. */
+function removeCriticalActions(content: Element): void {
+  for (const action of ['forward', 'acknowledge', 'reject'])
+    for (const element of content.querySelectorAll(`[rcs_action="${action}"]`)) {
+      const grid = [1, 2, 3, 4]
+        .map(width => `rcs_grid_${width}`)
+        .find(name => element.classList.contains(name));
+      if (grid) element.replaceWith(...parse(`<div class="${grid}">&nbsp;</div>`).childNodes);
+      else element.remove();
+    }
+}

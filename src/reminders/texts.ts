@@ -1,0 +1,39 @@
+import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { piecesOf } from '../records/storedText';
+import type { Normalcy } from '../results/clinicalEvents';
+import { type Markup, markup } from '../ui';
+import { mainEventOf, type ReminderEvent, type ReminderRecord } from './records';
+
+/** A date of an alert as the site writes it; empty for what is none. */
+export function dateOf(
+  { daxelMobileUtilities }: DAXELMobile,
+  written: string,
+  form: 'MM/DD/YYYY' | 'MM/DD HH:mm',
+): string {
+  const date = dayjs(written || undefined);
+  return written && date.isValid() ? daxelMobileUtilities._parseAndFormatDateContent(date.format(form)) : '';
+}
+
+export function normalcyOf({ status_ind }: Pick<ReminderEvent, 'status_ind'>): Normalcy {
+  if (status_ind === 4) return 'critical';
+  return [1, 3, 5, 6].includes(status_ind) ? 'abnormal' : '';
+}
+
+/** What a task about an alert begins with. */
+export function taskFor(text: string): string {
+  return piecesOf(`F/U ${text}`, 50)[0] ?? '';
+}
+
+/** The result or note that an alert is about, else its title. */
+export function aboutOf(reminder: ReminderRecord): string {
+  const event = mainEventOf(reminder);
+  const { reminder_type, reminder_title } = reminder;
+  if (!event || !['RESULT', 'NOTE'].includes(reminder_type)) return reminder_title;
+  const value = reminder_type === 'RESULT' && ` ${event.value}${event.units}`;
+  return `${event.desc}${value || ''} ${event.performed_dt_tm}`;
+}
+
+export function subscriptionUpdated(how: 'muted' | 'unmuted'): Markup {
+  return markup`<p><b><big>Subscription updated.</big></b></p><p>The subscription has been ${how} successfully.</p>`;
+}
