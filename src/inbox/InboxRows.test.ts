@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { readItem } from '../messagecenter/records';
+import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
