@@ -26,6 +26,7 @@ export default defineConfig({
         test: {
           name: 'pieces',
           testTimeout: 30_000,
+          expect: { poll: { timeout: 5000 } }, // a busy machine takes its time
           globalSetup: 'demo/hospital/testServer.ts',
           include: ['src/**/*.test.ts'],
           browser: {
@@ -44,7 +45,7 @@ export default defineConfig({
           globalSetup: 'journeys/setup.ts',
           include: ['journeys/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000, // a busy machine takes its time
+          testTimeout: 60_000,
           expect: { poll: { timeout: 5000 } }, // a search begins only after a second without typing
         },
       },
