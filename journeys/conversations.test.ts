@@ -78,3 +78,18 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   expect(await page.evaluate(() => window.simulatedPhone?.videos.files)).toEqual([]);
   await checkPage(nurse, 'conversation-video');
 });
+
+test('a conversation is opened from the inbox, and has been read when its user comes back', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await signIn(page);
+  await button(page, 'Inbox').click();
+  const row = page.locator('.ui-active').getByRole('listitem').filter({ hasText: 'Potassium tomorrow at 6' });
+  await row.scrollIntoViewIfNeeded();
+  await expect.poll(() => row.locator('.ui-unread').count()).toBe(1);
+  await checkPage(page, 'inbox-conversations');
+  await row.getByText('Potassium tomorrow at 6').click();
+  await page.getByRole('textbox', { name: 'Message' }).waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await row.waitFor();
+  await expect.poll(() => row.locator('.ui-unread').count()).toBe(0);
+});

@@ -5,6 +5,7 @@ import { DMSubscriptionPopup } from './alerts/DMSubscriptionPopup';
 import { DMContactProvider } from './contacts/DMContactProvider';
 import { DMPersonalContactInformationSection } from './contacts/DMPersonalContactInformationSection';
 import { DMCreateConversation } from './conversations/DMCreateConversation';
+import { DMInboxListItemConversation } from './conversations/DMInboxListItemConversation';
 import { DMInboxSelectRegarding } from './conversations/DMInboxSelectRegarding';
 import { DMViewConversation } from './conversations/DMViewConversation';
 import { DMHandoffBanner } from './handoff/DMHandoffBanner';
@@ -57,6 +58,7 @@ const classes = {
   DMHandoffBanner,
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
+  DMInboxListItemConversation,
   DMInboxListItemMessages,
   DMInboxListItemOrders,
   DMInboxOrderConfirmPopup,

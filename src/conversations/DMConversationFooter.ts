@@ -13,7 +13,8 @@ import {
   MessageComposer,
 } from './MessageComposer';
 import { encodeMessage } from './messageText';
-import { type ConversationMessage, readMessage } from './records';
+import { openFollowUp } from './openFollowUp';
+import { type ConversationMessage, type LastMessage, readMessage } from './records';
 
 /** What has been entered, for a composer that takes it over. */
 export interface ReplyDraft extends Pick<ComposerData, 'image_data' | 'video_object'> {
@@ -37,10 +38,6 @@ interface ConversationFooterData extends ComposerData {
   reload_footer: boolean;
   encntr_id: number | null;
   person_id: number | null;
-  // The newest message, for a task.
-  last_message_id: number;
-  last_message: string;
-  user_last_name: string;
 }
 
 const defaults: ComponentDefaults<DMConversationFooter> = {
@@ -65,15 +62,14 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
     reload_footer: false,
     encntr_id: null,
     person_id: null,
-    last_message_id: 0,
-    last_message: '',
-    user_last_name: '',
   },
 };
 
 /** Where the user writes a reply, at the foot of a conversation. */
 export class DMConversationFooter extends MessageComposer<ConversationFooterData> {
   private _after: number | undefined;
+  /** The conversation's last message, kept up to date by its page: for a task about it, and to tell later what has come since. */
+  newest: LastMessage | undefined;
 
   constructor(
     parent: DAXELMobile,
@@ -84,13 +80,6 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this._after = after;
     this._data.reply_btn_active = this._data.message_content !== '';
     this.init();
-  }
-
-  /** For a task about it, and to find out later what has come since. */
-  noteNewest({ message_id, message, sender_last_name, sender_display_name }: ConversationMessage): void {
-    this._data.last_message_id = message_id;
-    this._data.last_message = message;
-    this._data.user_last_name = sender_last_name || (/^[^,]*(?=,)/.exec(sender_display_name)?.[0] ?? '');
   }
 
   protected override _view() {
@@ -110,7 +99,11 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       ...(encntr_id
         ? [{ icon: 'quickview', label: 'Open QuickView', act: () => this._openChart(encntr_id) }]
         : []),
-      { icon: 'plus', label: 'Add task', act: () => this._openAddTask() },
+      {
+        icon: 'plus',
+        label: 'Add task',
+        act: () => this.newest && openFollowUp(this.parent, encntr_id, this.newest),
+      },
       { icon: 'video', label: 'Attach a video', act: () => void this.recordVideoButton.record() },
       {
         icon: 'exclamation',
@@ -132,7 +125,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   private async _sendReply(): Promise<void> {
     const { parent, _data: data } = this;
     const { message_content, priority_ind, image_data, video_object } = data;
-    this._after ??= data.last_message_id;
+    this._after ??= this.newest?.message_id ?? 0;
     const draft = { message_content, priority_ind, image_data, video_object, after: this._after };
     const uncover = parent.showLoad();
     this._isSending = true;
@@ -203,13 +196,5 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     const opener = new OpenHandoffUtility(this.parent, { encntr_id, person_id: this._data.person_id });
     this.registerChild(opener, 'open-handoff-utility');
     void opener.openHandoffPage();
-  }
-
-  private _openAddTask(): void {
-    const { person_id, encntr_id, user_last_name, last_message } = this._data;
-    const AddTask = screenClass('DMAddTask');
-    const task_desc = `F/U ${user_last_name}: ${last_message}`.slice(0, 50);
-    const page = new AddTask(this.parent, { person_id, encntr_id, task_desc }).render();
-    this.parent.openPage(page, null, true);
   }
 }

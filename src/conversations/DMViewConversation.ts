@@ -290,8 +290,7 @@ export class DMViewConversation extends ComponentBase {
   private _showRows(): void {
     this._drawSeenBy();
     this._rows.show(this.messageList.slice(this._oldestShown));
-    const newest = this.messageList.at(-1);
-    if (newest) this._footer?.noteNewest(newest);
+    if (this._footer) this._footer.newest = this.messageList.at(-1);
   }
 
   private _drawSeenBy(): void {
@@ -335,7 +334,6 @@ export class DMViewConversation extends ComponentBase {
     const isSeen = this._isLoaded && this._isNearEnd && pages.active === this.jqDom && isInFront();
     if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
     this._newestSeen = newest.message_id;
-    this.parent.mediator.broadcast('MessageRead', [this.conversationId, newest.message_id]);
     void this._sendReceipts(newest);
   }
 
@@ -349,7 +347,6 @@ export class DMViewConversation extends ComponentBase {
     const action_list = (['READ', 'SEEN'] as const)
       .filter(isMissing)
       .map((action_type): MessageAction => ({ message_id, action_type, action_value_ind: 1 }));
-    if (action_list.length === 0) return;
     const request = {
       user_id: userId ?? undefined,
       session_id: sessionId,
@@ -357,8 +354,12 @@ export class DMViewConversation extends ComponentBase {
       action_list,
     };
     const options = { isWrite: true };
-    const reply = await tryAsk(this, '_seenMostRecent', '/message/action/create', request, options);
-    if (reply?.status !== 1 && this._newestSeen === message_id) this._newestSeen = 0;
+    const resource = '/message/action/create';
+    const isStored =
+      action_list.length === 0 ||
+      (await tryAsk(this, '_seenMostRecent', resource, request, options))?.status === 1;
+    if (isStored) this.parent.mediator.broadcast('MessageRead', [this.conversationId, message_id]);
+    else if (this._newestSeen === message_id) this._newestSeen = 0;
   }
 
   // Who is there

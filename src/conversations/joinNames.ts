@@ -1,7 +1,8 @@
-/** "A", "A and B", "A, B and C", "A, B, C and 1 other.", "A, B, C, and 2 others." */
+/** "A", "A and B", "A, B and C", "A, B, C and 1 other.", "A, B, C, and 2 others." A name may hold a comma. */
 export function joinNames(names: readonly string[]): string {
   const others = names.length - 3;
-  if (others <= 0) return names.join(', ').replace(/, (?=[^,]*$)/, ' and ');
-  const first = names.slice(0, 3).join(', ');
-  return others === 1 ? `${first} and 1 other.` : `${first}, and ${others} others.`;
+  const first = names.slice(0, 3);
+  if (others > 1) return `${first.join(', ')}, and ${others} others.`;
+  const last = others === 1 ? '1 other.' : first.pop();
+  return [first.join(', '), last].filter(Boolean).join(' and ');
 }

@@ -49,7 +49,7 @@ test.each([
 test.each([
   ['', ''],
   ['A', 'A'],
-  ['A B', 'A and B'],
+  ['Reed,Jo B', 'Reed,Jo and B'],
   ['A B C', 'A, B and C'],
   ['A B C D', 'A, B, C and 1 other.'],
   ['A B C D E F', 'A, B, C, and 3 others.'],

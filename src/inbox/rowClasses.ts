@@ -28,6 +28,7 @@ const rowClasses: RowClasses = {
   reminder: (...row) => new (screenClass('DMInboxListItemNotify'))(...row),
   documents: (...row) => new DMInboxListItemDocument(...row),
   results: (...row) => new DMInboxListItemResults(...row),
+  conversation: (...row) => new (screenClass('DMInboxListItemConversation'))(...row),
   messages: (...row) => new (screenClass('DMInboxListItemMessages'))(...row),
   orders: (...row) => new (screenClass('DMInboxListItemOrders'))(...row),
 };

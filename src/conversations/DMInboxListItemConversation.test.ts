@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import '../screens';
+import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
+import { show } from '../testing/showComponent';
+import { signedInApp } from '../testing/signedInApp';
+import { DMInboxListItemConversation } from './DMInboxListItemConversation';
+import { readConversation } from './records';
+
+const person = (parent_entity_id: number, display_name_full: string) => ({
+  parent_entity_name: 'PROVIDER',
+  parent_entity_id,
+  display_name_full,
+  display_name_short: display_name_full.replace(/.*, /, ''),
+});
+const last_message = {
+  message_id: 7001,
+  message: 'K &#60; 3.0\\nPlease call',
+  sender_display_name: 'Reed, Jo',
+};
+const patient = {
+  parent_entity_name: 'ENCOUNTER',
+  parent_entity_id: 6103,
+  display_name: 'CALDERWICK, IMOGEN',
+  gender: 'Female',
+  unit: '4E',
+};
+
+async function open(record: object) {
+  const { app, hospital } = await signedInApp();
+  const list = {
+    patientLine: new DMInboxPatientDemographics(app, 'notify'),
+    vendor: null,
+    isChecked: () => false,
+    remove: () => {},
+  };
+  const conversation = readConversation({ conversation_id: 601, last_message, ...record });
+  const row = await show(new DMInboxListItemConversation(app, conversation, list));
+  const act = (label: string) =>
+    [...row.actions.start, ...row.actions.end].find(it => it.label === label)?.act();
+  return { row, hospital, act };
+}
+
+test('a row says whom a conversation is about, who takes part but its user, and what was said last', async () => {
+  const participants = [person(1001, 'Demo, Robin'), person(2001, 'Reed, Jo')];
+  const { row } = await open({ participants, regarding: [patient], private_ind: 1 });
+  expect(row.jqDom.textContent?.replace(/\s+/g, ' ')).toContain('CALDERWICK, IMOGEN F 4E');
+  expect(row.jqDom.textContent).toContain('Reed, Jo');
+  expect(row.jqDom.textContent).not.toContain('Demo, Robin');
+  expect(row.jqDom.textContent).toContain('K < 3.0 Please call');
+  expect(row.field('[name=lock]').ariaLabel).toBe('Private');
+
+  const others = await open({
+    participants: [...participants, person(2002, 'Dorr, Al'), person(2003, 'Ng, Bo')],
+  });
+  expect(others.row.field('b').textContent?.trim()).toBe('Jo, Al and Bo');
+});
+
+test('it is marked read and unread, dismissed and restored, once the hospital has stored that', async () => {
+  const { row, hospital, act } = await open({ unread_messages: 3, regarding: [patient] });
+  const refuse = await hospital.fail('/message/action/create', { status: 503, times: 1 });
+  act('Read');
+  await expect.poll(async () => (await hospital.received('/message/action/create')).length).toBe(1);
+  expect(row.data.unread_messages).toBe(3);
+  await refuse();
+  act('Read');
+  await expect.poll(() => row.data.unread_messages).toBe(0);
+  act('Unread');
+  await expect.poll(() => row.data.unread_messages).toBe(1);
+  act('Dismiss');
+  await expect.poll(() => row.actions.end.map(({ label }) => label)).toEqual(['Read', 'Restore']);
+  expect(await hospital.received('/conversation/user/update')).toMatchObject([{ dismissed_ind: 1 }]);
+});

@@ -1,0 +1,129 @@
+import { tryAsk } from '../app/requests/ask';
+import {
+  InboxRow,
+  type RowAction,
+  type RowActions,
+  type RowArguments,
+  type RowFace,
+} from '../inbox/InboxRow';
+import type { ItemPatient } from '../inbox/items';
+import { compactAge } from '../records/compactAge';
+import { markup } from '../ui';
+import { participantLine } from './ConversationDetails';
+import { openFollowUp } from './openFollowUp';
+import type { ConversationRecord } from './records';
+
+/** A conversation: whom it is about, who takes part, and what was said last. */
+export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
+  constructor(...args: RowArguments<ConversationRecord>) {
+    super('DMInboxListItemConversation', ...args);
+  }
+
+  override get patient(): ItemPatient {
+    return { ...super.patient, age: compactAge(this._data.regarding[0]?.birth_date ?? '') };
+  }
+
+  override get whose(): string {
+    return super.whose || this._people;
+  }
+
+  face(): RowFace {
+    const { last_message, unread_messages, dismissed_ind, private_ind, notify_on_reply_ind } = this._data;
+    const { regarding } = this._data;
+    const { message, sent_dt_tm, priority_ind } = last_message;
+    const mark = (icon: string, label: string) =>
+      markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
+    const people = markup`<ui-icon name="${this._others.length > 1 ? 'team' : 'person'}"></ui-icon> ${this._people}`;
+    return {
+      isUnread: unread_messages > 0,
+      isDismissed: dismissed_ind === 1,
+      sent: sent_dt_tm,
+      ...(regarding.length === 0 && { who: markup`<b>${people}</b>` }),
+      what: markup`
+        ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
+        ${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}
+        ${regarding.length > 0 && people}
+        <span class="ui-what ui-brief">${message.replace(/\\[nr]/gi, ' ')}</span>`,
+    };
+  }
+
+  get actions(): RowActions {
+    const { unread_messages, dismissed_ind, last_message } = this._data;
+    const encntr_id = this.patient.encntr_id || null;
+    const isUnread = unread_messages > 0;
+    const isDismissed = dismissed_ind === 1;
+    const mark: RowAction = {
+      icon: isUnread ? 'eye' : 'mail',
+      label: isUnread ? 'Read' : 'Unread',
+      act: () => void this._mark(isUnread),
+    };
+    const dismiss: RowAction = {
+      icon: isDismissed ? 'check' : 'delete',
+      label: isDismissed ? 'Restore' : 'Dismiss',
+      act: () => void this._setDismissed(!isDismissed),
+    };
+    return {
+      start: [
+        ...this.quickView,
+        { icon: 'plus', label: 'Task', act: () => openFollowUp(this.parent, encntr_id, last_message) },
+        { icon: 'reply', label: 'Reply', act: () => this.open() },
+      ],
+      end: [mark, dismiss],
+    };
+  }
+
+  /** Its page says what has been read. */
+  open(): void {
+    this.parent.routeStart.open(`conversation/${this._data.conversation_id}`);
+  }
+
+  override hold(): void {
+    const uncover = this.parent.showLoad();
+    void this._mark(this._data.unread_messages > 0).then(uncover);
+  }
+
+  private get _others() {
+    return this._data.participants.filter(
+      it => it.parent_entity_name !== 'PROVIDER' || it.parent_entity_id !== this.parent.userId,
+    );
+  }
+
+  private get _people(): string {
+    return participantLine(this._others);
+  }
+
+  private async _mark(isRead: boolean): Promise<void> {
+    const { userId, sessionId, sessionKey } = this.parent;
+    const { message_id } = this._data.last_message;
+    const request = {
+      user_id: userId ?? undefined,
+      session_id: sessionId,
+      session_key: sessionKey,
+      action_list: [
+        {
+          message_id,
+          action_type: isRead ? ('READ' as const) : ('UNREAD' as const),
+          action_value_ind: 1 as const,
+        },
+      ],
+    };
+    const options = { isWrite: true, action: 'update the conversation' };
+    const reply = await tryAsk(this, '_markRead', '/message/action/create', request, options);
+    if (reply?.status === 1) this.data.unread_messages = isRead ? 0 : 1;
+  }
+
+  private async _setDismissed(isDismissed: boolean): Promise<void> {
+    const { parent, _data: data } = this;
+    const dismissed_ind = isDismissed ? 1 : 0;
+    const request = {
+      conversation_id: data.conversation_id,
+      user_id: parent.userId ?? undefined,
+      dismissed_ind,
+    };
+    const options = { isWrite: true, action: 'update the conversation' };
+    const uncover = parent.showLoad();
+    const stored = await tryAsk(this, '_dismiss', '/conversation/user/update', request, options);
+    uncover();
+    if (stored) this.data.dismissed_ind = dismissed_ind;
+  }
+}
