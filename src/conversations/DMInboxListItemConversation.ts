@@ -20,7 +20,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   }
 
   override get patient(): ItemPatient {
-    return { ...super.patient, age: compactAge(this._data.regarding[0]?.birth_date ?? '') };
+    return { ...super.patient, age: compactAge(this._data.regarding[0]?.birth_date ?? '').toUpperCase() };
   }
 
   override get whose(): string {
