@@ -1,7 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerScreens } from '../start';
 import { DMTeamSecurityWarn } from '../teams/DMTeamSecurityWarn';
 import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 
 registerScreens({ DMTeamSecurityWarn });
@@ -37,6 +38,27 @@ test('the banner tells who it is; a site may add its own lines, but no scripts',
   expect(banner.jqDom.querySelector('[onclick], [src]')).toBeNull();
   expect(press('.k7r-dm-handoff-banner-more')).not.toContain('MRN');
 });
+
+test.each(['100%', '200%'])(
+  'what stands below the banner stays in its place when the patient has come: %s',
+  async size => {
+    document.documentElement.style.fontSize = size;
+    onTestFinished(() => {
+      document.documentElement.style.fontSize = '';
+    });
+    const data = { listed_name: 'BIRCHLEY, TOMAS' };
+    const { banner, text } = await showBanner({ data, encntr_id: 6102 });
+    const header =
+      markup`<div class="ui-page ui-active"><header class="ui-header"></header></div>`.toElement();
+    document.body.append(header);
+    header.firstElementChild?.append(banner.jqDom);
+    const { height } = banner.jqDom.getBoundingClientRect();
+    await banner.whenReady();
+    expect(text()).toContain('RESUSCITATION');
+    expect(banner.jqDom.getBoundingClientRect().height).toBe(height);
+    header.remove();
+  },
+);
 
 test('a failed load is told and can be repeated', async () => {
   const { hospital, banner, text, press } = await showBanner({ encntr_id: 1 }); // nobody's

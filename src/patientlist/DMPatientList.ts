@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { savedNavFilter } from '../app/navFilter';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
@@ -571,8 +572,12 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 }
 
+/** Tells one choice from another, however it is written. */
 function savedTeams({ userPrefs }: DAXELMobile): string {
-  return userPrefs.nav_history?.[0]?.nav_filter ?? '';
+  const { facility, service, team, subteam } = savedNavFilter(userPrefs);
+  return JSON.stringify(
+    [facility, service, team, subteam].map(level => level.map(({ code }) => code).sort()),
+  );
 }
 
 function byRoles(rows: readonly PatientRowRecord[], filters: RoleFilters): PatientRowRecord[] {

@@ -135,7 +135,7 @@ export class DMLogin {
 
   _renderSiteCodeRegistering(): HTMLElement {
     return signInPage(
-      markup`<span class="ui-spinner k7r-dm-registering" role="status" aria-label="Loading"></span>`,
+      markup`<span class="ui-spinner ui-centre k7r-dm-registering" role="status" aria-label="Loading"></span>`,
     );
   }
 

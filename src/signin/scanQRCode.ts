@@ -13,7 +13,7 @@ export async function scanQRCode(app: DAXELMobile): Promise<string | undefined> 
   const cameraPage = signInPage(
     markup`
       <p>Opening camera, please wait.</p>
-      <span class="ui-spinner k7r-dm-registering" role="status" aria-label="Loading"></span>`,
+      <span class="ui-spinner ui-centre k7r-dm-registering" role="status" aria-label="Loading"></span>`,
     { appVersion: app.appVersion },
   );
   app.openPage(cameraPage, null, true);
