@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { newestCopy } from '../app/pageCopies';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, recordsOf, textOf } from '../app/requests/reading';
+import { findForWish } from '../app/wishes';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -9,7 +9,6 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import { pages } from '../ui';
 import { type ContactData, contactCards, mergeDevices } from './contactCards';
 import { readDevices } from './coverage';
 import template from './DMContactProvider.html?raw';
@@ -33,21 +32,16 @@ export class DMContactProvider extends ComponentBase<ContactProviderData> {
     this.init();
   }
 
-  /** Shows the dialog once all is there, unless the user has turned to another page by then. */
+  /** Shows the dialog once all is there, unless the user has turned to something else by then. */
   async open(): Promise<void> {
-    const { parent } = this;
-    const asking = pages.active;
-    const uncover = parent.showLoad();
     this.render();
-    try {
-      await this.whenReady();
-      if (asking && newestCopy(asking) === pages.active) parent.showDialog(this.jqDom);
-      else this.destroy();
-    } catch {
-      this.destroy(); // the user has been told why
-    } finally {
-      uncover();
-    }
+    const isReady = () =>
+      this.whenReady().then(
+        () => true,
+        () => false, // the user has been told why
+      );
+    if (await findForWish(this, isReady)) this.parent.showDialog(this.jqDom);
+    else this.destroy();
   }
 
   async _fetchTeamInfo(resolve: Resolve, reject: Reject): Promise<void> {

@@ -162,10 +162,11 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
         `This pager can't take these characters: ${lostInMail(message).join(' ')}`,
         'Please write the message without them and try again.',
       ],
+      '7': ['No answer has come. Please make sure that it arrives.'],
     };
     this.parent.showNotification(
       markup`
-        <p><b><big>Message not sent.</big></b></p>
+        <p><b><big>${failure === '7' ? 'Message may not have been sent.' : 'Message not sent.'}</big></b></p>
         ${!isOpen && markup`<p>To ${this._data.card.name}: ${message}</p>`}
         ${reasons[failure].map(line => markup`<p>${line}</p>`)}`,
       { type: 'error', timeout: 15_000 },

@@ -98,11 +98,17 @@ test.each<[string, Parameters<typeof sendPage>, string, string[]]>([
   ['nobody to page', [0], 'false 1', ['Missing data error 1']],
   ['a provider without a pager', [2005], 'false 2', ['Missing carrier data']],
   ['no text', [2001, ''], 'false 3', ['Message missing']],
-  ['a relay that fails', [2001, 'Call', undefined, { status: 500 }], 'false 4', ['Missing data error 4']],
+  ['a relay that fails', [2001, 'Call', undefined, { status: 500 }], 'false 7', ['Missing data error 4']],
+  [
+    'a relay that refuses',
+    [2001, 'Call', undefined, { body: '{"status":"ERROR"}' }],
+    'false 4',
+    ['Missing data error 4'],
+  ],
   [
     "a gateway's page in place of its answer",
     [2001, 'Call', undefined, { body: '<html>' }],
-    'false 4',
+    'false 7',
     ['Missing data error 4'],
   ],
   [

@@ -2,15 +2,18 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import { recordOf, textOf } from '../app/requests/reading';
+import { isRefusal } from '../app/requests/ServerRefusal';
+import { store } from '../app/requests/store';
 import { carriersOf, isCarrier, readPageDetails } from './carriers';
 import { type AddressedPage, isTigerText, postToRelay, relayFields } from './relay';
 import type { TextPageMessage, TextPageProviderDetails } from './resources';
 
 /**
  * Why a page was not sent: "1" sender or recipient unknown, "2" no carrier, "3" no text, "4" refused by the carrier's
- * relay or not possible with this carrier, "5" refused by the health record, "6" signs that e-mail would lose.
+ * relay or not possible with this carrier, "5" refused by the health record, "6" signs that e-mail would lose, "7" no
+ * answer, so that it may have been sent.
  */
-export type TextPageFailure = '1' | '2' | '3' | '4' | '5' | '6';
+export type TextPageFailure = '1' | '2' | '3' | '4' | '5' | '6' | '7';
 
 type Details = RequestOf<'/text_pages/provider/details/get'>;
 
@@ -111,15 +114,19 @@ export class DMTextPage {
         method: '_sendToRelay',
         errorType: 'AJAX_FAILED',
       });
-      return this._fail('4', 'Missing data error 4');
+      return this._fail(isRefusal(failure) ? '4' : '7', 'Missing data error 4');
     }
   }
 
   private async _sendMail(): Promise<TextPageFailure | undefined> {
     const { message } = this;
     if (lostInMail(message.message).length > 0) return '6';
-    const answer = await tryAsk(this, '_sendMail', '/pt_list/text_page/send', message, { isWrite: true });
-    return answer?.status === 'OK' ? undefined : '5';
+    const { isDone, items } = await store(this, '_sendMail', '/pt_list/text_page/send', message, {
+      items: [{ id: this.recipientId, name: this.recipient?.full_name ?? '' }],
+      needsStatus: true,
+    });
+    if (isDone) return undefined;
+    return items[0]?.outcome === 'refused' ? '5' : '7';
   }
 
   private _fail(failure: TextPageFailure, status: string): TextPageFailure {

@@ -1,4 +1,5 @@
-import { recordOf } from '../app/requests/reading';
+import { recordOf, textOf } from '../app/requests/reading';
+import { ServerRefusal } from '../app/requests/ServerRefusal';
 import { parseAddress } from '../app/requests/secureAddress';
 import type { TextPageCarrier, TextPageMessage, TextPageProviderDetails } from './resources';
 
@@ -33,21 +34,26 @@ function formText(record: object): string {
 
 /**
  * Hands a page to a carrier's relay and returns its answer. It takes a whole address: anything less would bring the
- * page, and the carrier's code, to the app's own server.
+ * page, and the carrier's code, to the app's own server. After another failure than a refusal nobody knows whether the
+ * page has gone.
  */
 export async function postToRelay(
   address: string,
   body: URLSearchParams | FormData,
   headers?: Record<string, string>,
 ): Promise<Record<string, unknown>> {
-  if (!parseAddress(address)) throw new Error('The carrier has no relay');
+  const refuse = (kind: string, reason: string) => new ServerRefusal(kind, () => reason);
+  if (!parseAddress(address)) throw refuse('refused', 'The carrier has no relay');
   const response = await fetch(address, {
     method: 'POST',
     body,
     headers,
     credentials: 'omit',
     cache: 'no-store',
+    signal: AbortSignal.timeout(60_000),
   });
-  if (!response.ok) throw new Error(`The relay answered ${response.status}`);
-  return recordOf(await response.json());
+  if (!response.ok) throw refuse(`HTTP ${response.status}`, 'The relay has failed');
+  const answer = recordOf(await response.json());
+  if ('status' in answer && answer.status !== 'OK') throw refuse('refused', textOf(answer.message));
+  return answer;
 }

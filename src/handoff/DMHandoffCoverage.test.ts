@@ -1,8 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { forgetWish } from '../app/wishes';
 import { DMContactProvider } from '../contacts/DMContactProvider';
 import { registerScreens } from '../start';
 import { samplePlace } from '../testing/samplePlace';
 import { signedInApp } from '../testing/signedInApp';
+import { dialogPage, markup } from '../ui';
 import { DMHandoffCoverage } from './DMHandoffCoverage';
 
 registerScreens({ DMContactProvider });
@@ -21,11 +25,18 @@ const role = (role_name: string, assigned = '', more: object = {}) => ({
 });
 const pager = (device_name: string) => ({ device_name });
 
+function openCareTeam(app: DAXELMobile): DMHandoffCoverage {
+  const coverage = new DMHandoffCoverage(app, samplePlace('Care Team'));
+  const chart = dialogPage({ title: 'Chart' }, markup`<div></div>`);
+  chart.append(coverage.render());
+  app.openPage(chart);
+  return coverage;
+}
+
 test('each role has a row of its own, which leads to who holds it', async () => {
   const { app, hospital } = await signedInApp();
   const lift = await hospital.fail('/team/coverage/get', { cut: true });
-  const coverage = new DMHandoffCoverage(app, samplePlace('Care Team'));
-  document.body.append(coverage.render());
+  const coverage = openCareTeam(app);
   await coverage.whenReady();
   expect(coverage.jqDom.textContent).toContain('Unable to load the care team.');
   expect(coverage.data.api_error).toBe(false);
@@ -67,6 +78,42 @@ test('each role has a row of its own, which leads to who holds it', async () => 
   ]);
 
   const open = vi.spyOn(DMContactProvider.prototype, 'open').mockResolvedValue();
+  onTestFinished(() => open.mockRestore());
+  teams[0]?.roles.splice(0, 1, role('Day', 'Fenwright, Ada')); // the shift has changed since
+  await hospital.fail('/team/coverage/get', { status: 200, body });
   coverage.jqDom.querySelector('button')?.click();
-  expect(open.mock.contexts).toMatchObject([{ data: { provider: { full_name: 'Ashgrove, Lena' } } }]);
+  await vi.waitFor(() =>
+    expect(open.mock.contexts).toMatchObject([{ data: { provider: { full_name: 'Fenwright, Ada' } } }]),
+  );
+});
+
+test('of two roles that are tapped the last one opens, and none for a patient who is on screen no more', async () => {
+  const { app, hospital } = await signedInApp();
+  const coverage = openCareTeam(app);
+  await vi.waitFor(() => {
+    coverage.flush();
+    expect(coverage.jqDom.querySelectorAll('[data-role]').length).toBeGreaterThan(1);
+  });
+  const tap = async (place: number) => {
+    const before = (await hospital.received('/team/info/get')).length;
+    coverage.jqDom.querySelectorAll<HTMLElement>('[data-role]')[place]?.click();
+    await vi.waitFor(async () =>
+      expect((await hospital.received('/team/info/get')).length).toBeGreaterThan(before),
+    );
+    app.hideLoad(); // goes on without waiting
+  };
+  const answers = await hospital.fail('/team/info/get', { silent: true });
+  await tap(0);
+  await tap(1);
+  await answers();
+  await expect.element(page.getByRole('heading', { name: 'Contact Provider' })).toBeVisible();
+  expect(document.querySelectorAll('[aria-label="Contact Provider"]')).toHaveLength(1);
+  app.goBack();
+
+  const late = await hospital.fail('/team/info/get', { silent: true });
+  await tap(0);
+  forgetWish(); // as the way to the next patient does
+  await late();
+  await new Promise(resolve => app.apiCall(true, '/config/get', {}, resolve));
+  await expect.element(page.getByRole('heading', { name: 'Chart' })).toBeVisible();
 });

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
+import { findForWish } from '../app/wishes';
 import {
   type CoverageRole,
   type CoverageTeam,
@@ -23,7 +24,7 @@ const defaults: ComponentDefaults<DMHandoffCoverage> = {
   tagName: 'coverage-container',
   templates: { k7r_tpl_dm_handoff_coverage_container: template },
   initList: [{ method: '_fetchCoverage', blocks: false }],
-  uiBindings: { is_loading: true },
+  uiBindings: { is_loading: true, coverage_info: true },
   data: { ...pageComponentFlags, coverage_info: undefined, is_loading: true },
 };
 
@@ -66,11 +67,26 @@ export class DMHandoffCoverage extends ComponentBase<CoverageData> {
     resolve?.();
   }
 
-  private _contact(teamPosition: number, rolePosition: number): void {
+  /** Asks who holds the role now: the chart may have been open for hours. */
+  private async _contact(teamPosition: number, rolePosition: number): Promise<void> {
     const { coverage_info, person_id, encntr_id } = this._data;
-    const team = coverage_info?.teams[teamPosition];
+    const shown = coverage_info?.teams[teamPosition];
+    const tapped = shown?.roles[rolePosition];
     const patient = { person_id, encntr_id };
-    openContact(this.parent, patient, coverage_info?.patient_name ?? '', team, team?.roles[rolePosition]);
+    const options = { action: 'load the contact' };
+    const reply = await findForWish(this, () =>
+      tryAsk(this, '_contact', '/team/coverage/get', { ...patient }, options),
+    );
+    if (!reply) return;
+    const coverage = readCoverage(reply);
+    this.data.coverage_info = coverage;
+    const team = coverage.teams.find(
+      ({ team_id, sub_team_id }) => team_id === shown?.team_id && sub_team_id === shown.sub_team_id,
+    );
+    const role = team?.roles.find(
+      ({ role_id, role_name }) => role_id === tapped?.role_id && role_name === tapped.role_name,
+    );
+    openContact(this.parent, patient, coverage.patient_name, team, role);
   }
 }
 

@@ -4,6 +4,7 @@ import { phoneStorage } from '../app/phoneStorage';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
+import { forgetWish } from '../app/wishes';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -441,6 +442,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const { page_layout, page_id, team_id, sub_team_id } = this._data;
     this._stopLeaving();
     this._layouts.cancel();
+    forgetWish();
     this.data.section_selected = '';
     this._components.clear(); // at once: nothing of the patient before stands under the new name
     this._readFlags();

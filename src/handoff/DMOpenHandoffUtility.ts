@@ -1,17 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
-import { newestCopy } from '../app/pageCopies';
 import { tryAsk } from '../app/requests/ask';
-import { Latest } from '../app/requests/Latest';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import type { TeamAssignment } from '../app/sessionResources';
+import { findForWish } from '../app/wishes';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { readTeams, type TeamInfoRecord } from '../records/records';
 import { checkMembership, screenClass } from '../start';
 import { assignmentReaders } from '../teams/assignmentReaders';
 import type { SelectedTeam } from '../teams/DMSelectTeamDialog';
 import { readTeamBypass, storeTeamBypass } from '../teams/teamBypass';
-import { closePopup, pages } from '../ui';
+import { closePopup } from '../ui';
 import { hasTeamChart, teamsToOffer, type Visit, visitClass } from './teamsToOffer';
 
 /** Whose chart it is, as the screen that offers it knows them. */
@@ -36,9 +35,6 @@ interface Opening {
   dialogs: HTMLElement[];
 }
 
-/** Of all openers together: of two charts that are on the way, the one asked for last opens. */
-const openings = new Latest();
-
 const noTeam: SelectedTeam = { service_cd: 0, team_id: 0, sub_team_id: 0 };
 
 const defaults: ComponentDefaults<DMOpenHandoffUtility> = {
@@ -52,7 +48,6 @@ const defaults: ComponentDefaults<DMOpenHandoffUtility> = {
  */
 export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
   private _patient: Promise<Patient | undefined> | undefined;
-  private _uncover: (() => void) | undefined;
 
   constructor(parent: DAXELMobile, data: OpenHandoffData) {
     super('DMOpenHandoffUtility', defaults, parent, data);
@@ -72,17 +67,13 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     return this.renderTemplate('k7r_tpl_dm_open_handoff_dialog');
   }
 
-  protected override _destroy(): void {
-    this._uncover?.();
-  }
-
   /** Opens the chart, or asks for the team first. */
   async openHandoffPage(): Promise<void> {
     const { parent, _data: data } = this;
     const bypass = readTeamBypass();
     const filter = savedNavFilter(parent.userPrefs);
     const hasTeam = hasTeamChart(data, parent.config.const_mobile_venue_flexing);
-    const found = await this._whileCovered(async () => {
+    const found = await findForWish(this, async () => {
       const patient = await this._preparePatient();
       return patient && { patient, assignments: hasTeam ? await patient.assignments : [] };
     });
@@ -142,17 +133,6 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     const resource = '/patient/team_assignments/get';
     const reply = await tryAsk(this, '_getPatientTeams', resource, { encntr_id, person_id });
     return reply && readAssignments(reply.assignments);
-  }
-
-  /** What the work finds out; nothing once the user has turned to another page, or to another chart. */
-  private async _whileCovered<T>(work: () => Promise<T>): Promise<T | undefined> {
-    const isLatest = openings.start();
-    const page = pages.active;
-    const uncover = this.parent.showLoad();
-    this._uncover = uncover;
-    const found = await work();
-    uncover();
-    return isLatest() && page && newestCopy(page) === pages.active ? found : undefined;
   }
 
   private _showSelectTeamDialog(opening: Opening, teams: TeamAssignment[], isUnasked: boolean): void {
@@ -224,7 +204,7 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
   private async _openChart({ patient, dialogs }: Opening, selected: SelectedTeam): Promise<void> {
     const { parent, _data: data } = this;
     const { service_cd, team_id } = selected;
-    const team = team_id > 0 ? await this._whileCovered(() => this._getTeam(team_id)) : undefined;
+    const team = team_id > 0 ? await findForWish(this, () => this._getTeam(team_id)) : undefined;
     if (team_id > 0 && (!team || !checkMembership(parent, team))) return;
     const teams = parent.mediator.broadcast('GetTeamInfo') ?? [];
     const isListed = !team || teams.some(other => other.team_id === team_id);

@@ -1,13 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { newestCopy } from '../app/pageCopies';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
+import { findForWish } from '../app/wishes';
 import { readCoverage } from '../contacts/coverage';
 import { openContact } from '../contacts/openContact';
 import { openNewConversation } from '../conversations/openNewConversation';
 import type { EntityToken } from '../recipients/EntityToken';
 import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
-import { pages } from '../ui';
 
 interface Contact {
   label: string;
@@ -42,12 +41,8 @@ export async function messageContact(
   row: PatientRowRecord,
   { role, recipient }: Contact,
 ): Promise<void> {
-  const page = pages.active;
-  const uncover = app.showLoad();
-  const open = await findWay(app, row, role, recipient);
-  uncover();
-  // The user may have gone on without waiting.
-  if (page && newestCopy(page) === pages.active) open?.();
+  const open = await findForWish({ parent: app }, () => findWay(app, row, role, recipient));
+  open?.();
 }
 
 /** Answers what opens the way. Without one the user has been told that it can't be looked up. */

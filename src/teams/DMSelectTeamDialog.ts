@@ -38,8 +38,9 @@ export class DMSelectTeamDialog extends ComponentBase<SelectTeamData> {
 
   protected override _render(): HTMLElement {
     const { data } = this;
-    const { teams_to_show: teams } = this._data;
+    const { teams_to_show: teams, patient_name } = this._data;
     const element = this.renderTemplate('k7r_tpl_dm_select_team_dialog', {
+      patient_name,
       teams_grouped_by_service: byService(teams),
     });
     onActions(element, {
