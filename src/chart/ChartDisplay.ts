@@ -3,6 +3,7 @@ import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
 import { ComponentBase } from '../framework';
 import './component.css';
 import type { PageComponentData } from './PageComponent';
+import { tellUnloaded } from './tellUnloaded';
 
 /** A part of a chart that only shows: it loads once, when it is made. */
 export abstract class ChartDisplay<D extends PageComponentData> extends ComponentBase<D> {
@@ -27,6 +28,11 @@ export abstract class ChartDisplay<D extends PageComponentData> extends Componen
     const reply = await tryAsk(this, method, resource, request);
     if (!reply) this.data.api_error = true;
     return reply;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    const { api_error, comp_def } = this._data;
+    if (api_error) tellUnloaded(element, comp_def.header_title);
   }
 
   /** A text with its dates in the order of the site. */

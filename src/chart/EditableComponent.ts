@@ -9,6 +9,7 @@ import { isSame, joinVersions, nameRows, newName, type RowNames, type Unseen } f
 import { lockFields } from './lockFields';
 import { ChangedElsewhere } from './notSaved';
 import { chartOf, type DMHandoffPageComponent, type PageComponentData } from './PageComponent';
+import { tellUnloaded } from './tellUnloaded';
 import { textIn } from './textIn';
 
 export interface EditableData<Value, Loaded> extends PageComponentData {
@@ -181,7 +182,7 @@ export abstract class EditableComponent<
   protected override _afterRender(element: HTMLElement): void {
     const { is_read_only, data_element, comp_def } = this._data;
     if (is_read_only) lockFields(element);
-    if (data_element === undefined) element.replaceChildren(unloaded(comp_def.header_title).toFragment());
+    if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
     for (const { text, isDeleted } of this._unseen) {
       const done = isDeleted ? 'deleted' : 'written';
       element.append(
@@ -312,8 +313,4 @@ export abstract class EditableComponent<
   private _setUnsaved(unsaved: boolean): void {
     if (this._data.unsaved_changes !== unsaved) this.data.unsaved_changes = unsaved;
   }
-}
-
-function unloaded(title: string): Markup {
-  return markup`<h2>${title}</h2><p>Unable to load some patient data.</p>`;
 }

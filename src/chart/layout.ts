@@ -51,7 +51,14 @@ export function layoutRequest({
   ...wish
 }: LayoutWish): RequestOf<'/data_page/config/get'> {
   const { service_cd, team_id, person_id, page_id, encntr_id } = wish;
-  const request = { service_cd, team_id, person_id, page_id, mobile_ind: 1 as const, encntr_id };
+  const request = {
+    service_cd,
+    team_id: team_id || 0,
+    person_id,
+    page_id,
+    mobile_ind: 1 as const,
+    encntr_id,
+  };
   if (encntr_class !== 'INPATIENT') return { ...request, mobile_content_flexing_ind: 1 };
   const isOfTeam = Number(team_id) > 0 && Number(mobile_page_id) > 0;
   return isOfTeam ? { ...request, mobile_content_flexing_ind: 0 } : request;

@@ -43,6 +43,7 @@ test('what is typed while a save is under way stays, and is saved next', async (
   const lift = await hospital.fail('/pt_data/input/update', { silent: true });
   await userEvent.type(text.field('textarea'), 'Blue');
   const saving = text.save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
   await userEvent.type(text.field('textarea'), 'berry');
   await lift();
   await saving;

@@ -155,6 +155,7 @@ test('issues keep their texts together while they are added, moved and deleted',
   expect(issuesOf(list)).toEqual(['Pain', `Sepsis: ${remark}`, 'Nausea']);
   const lift = await hospital.fail('/pt_data/input/update', { silent: true });
   const saving = list.save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
   await userEvent.fill(list.field('textarea[name=plan]'), 'Ask tomorrow');
   await lift();
   await saving;

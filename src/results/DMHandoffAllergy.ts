@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import type { ComponentDefaults, ComponentOptions, Reject, Resolve } from '../framework';
+import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
 import { type Allergy, allergyLine, readAllergies } from './allergies';
 import './DMHandoffAllergy.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -24,9 +24,9 @@ export class DMHandoffAllergy extends ChartDisplay<AllergyData> {
     this.init();
   }
 
-  async _fetchAllergies(resolve: Resolve, reject: Reject): Promise<void> {
+  async _fetchAllergies(resolve: Resolve): Promise<void> {
     const reply = await this._load('_fetchAllergies', '/pt_data/allergy_list/get', this._patient);
-    if (!reply) return reject();
+    if (!reply) return resolve();
     this.data.allergies = readAllergies(reply.list);
     resolve();
   }

@@ -71,11 +71,10 @@ export class DMHandoffCeResult extends ChartDisplay<CeResultData> {
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def, data_element } = this._data;
+    const { comp_def, data_element } = this._data;
     const { events } = data_element;
     const is_document_list = this.combined_options.displayTemplate === 'DOCUMENTLIST';
     const view = { header_title: comp_def.header_title, is_document_list };
-    if (api_error) return { ...view, message: 'Unable to load some patient data.' };
     if (events.length === 0) return { ...view, message: 'No results found.' };
 
     const display = new ResultDisplay(this.combined_options, this._localDates);

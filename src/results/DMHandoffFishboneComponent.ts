@@ -99,14 +99,14 @@ export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
   }
 
   _buildDataOptionsTpl() {
-    const { api_error, comp_def } = this._data;
+    const { comp_def } = this._data;
     const { show_yesterday } = this.combined_options;
     const today = startOfDay(new Date());
     const days = [
       { title: 'Today:', diagrams: this._diagrams(today) },
       ...(show_yesterday ? [{ title: 'Yesterday:', diagrams: this._diagrams(startOfDay(today, -1)) }] : []),
     ];
-    return { header_title: comp_def.header_title, days: api_error ? [] : days };
+    return { header_title: comp_def.header_title, days };
   }
 
   private _diagrams(day: Date) {

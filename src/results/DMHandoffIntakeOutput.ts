@@ -1,13 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isRecord, parseJson, recordOf, textOf } from '../app/requests/reading';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
 import { parseOptions } from './componentOptions';
 import './DMHandoffIntakeOutput.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -44,15 +38,15 @@ export class DMHandoffIntakeOutput extends ChartDisplay<IntakeOutputData> {
     this.init();
   }
 
-  async _fetchIntakeOutputData(resolve: Resolve, reject: Reject): Promise<void> {
+  async _fetchIntakeOutputData(resolve: Resolve): Promise<void> {
     const reply = await this._load('_fetchIntakeOutputData', '/pt_data/intake_output/get', this._patient);
-    if (!reply) return reject();
+    if (!reply) return resolve();
     const text = textOf(recordOf(reply.options).user_config_json).trim();
     const layout = text ? parseJson(text) : {};
     if (!isRecord(reply.options) || !isRecord(layout)) {
       console.error("The layout of the fluid balance can't be read");
       this.data.api_error = true;
-      return reject();
+      return resolve();
     }
     if (text) {
       const settings = { ...parseOptions(this._data.comp_def), ...layout };

@@ -1,13 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
 import { readOptions } from './componentOptions';
 import './DMHandoffOrders.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -52,13 +46,13 @@ export class DMHandoffOrders extends ChartDisplay<OrdersData> {
     this.init();
   }
 
-  async _fetchOrders(resolve: Resolve, reject: Reject): Promise<void> {
+  async _fetchOrders(resolve: Resolve): Promise<void> {
     const request = ordersRequest(this.combined_options);
     const reply = await this._load('_fetchOrders', '/pt_data/orders/get', {
       ...this._patient,
       ...request,
     });
-    if (!reply) return reject();
+    if (!reply) return resolve();
     this.data.data_element = opaque({ orders: readOrders(reply.orders) });
     resolve();
   }

@@ -1,12 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
 import './DMHandoffProcedureList.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffProcedureList.html?raw';
@@ -31,9 +25,9 @@ export class DMHandoffProcedureList extends ChartDisplay<ProcedureListData> {
     this.init();
   }
 
-  async _fetchProcedureList(resolve: Resolve, reject: Reject): Promise<void> {
+  async _fetchProcedureList(resolve: Resolve): Promise<void> {
     const reply = await this._load('_fetchProcedureList', '/pt_data/procedures/get', this._element);
-    if (!reply) return reject();
+    if (!reply) return resolve();
     this.data.data_element = opaque({ list: readProcedures(reply.list) });
     resolve();
   }

@@ -1,12 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import {
-  type ComponentDefaults,
-  type ComponentOptions,
-  opaque,
-  type Reject,
-  type Resolve,
-} from '../framework';
+import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
 import './DMHandoffTLD.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffTLD.html?raw';
@@ -31,13 +25,13 @@ export class DMHandoffTLD extends ChartDisplay<TLDData> {
     this.init();
   }
 
-  async _fetchTubesLinesDrains(resolve: Resolve, reject: Reject): Promise<void> {
+  async _fetchTubesLinesDrains(resolve: Resolve): Promise<void> {
     const reply = await this._load(
       '_fetchTubesLinesDrains',
       '/pt_data/tubes_lines_drains/get',
       this._element,
     );
-    if (!reply) return reject();
+    if (!reply) return resolve();
     this.data.data_element = opaque({ list: readTubesLinesDrains(reply.list) });
     resolve();
   }

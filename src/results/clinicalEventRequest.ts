@@ -16,9 +16,13 @@ interface RequestOptions {
   sortOrder: string;
 }
 
-export function clinicalEventRequest(patient: OfPatient, options: RequestOptions): ClinicalEventRequest {
+export function clinicalEventRequest(
+  { person_id, encntr_id }: OfPatient,
+  options: RequestOptions,
+): ClinicalEventRequest {
   return {
-    ...patient,
+    person_id,
+    encntr_id,
     encntr_only: options.encntrSpecific === 'YES' ? 1 : 0,
     event_type_list: 'EVENTSET',
     event_set_list: options.eventSet,

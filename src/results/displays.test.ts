@@ -34,25 +34,20 @@ const nothing = [
   [DMHandoffTLD, /No active lines found. Tubes No active tubes found. Drains No active drains found.$/],
 ] as const;
 
-test('a patient of whom nothing is recorded has empty parts, and so has an answer without its lists', async () => {
-  const { app } = await signedInApp();
+test('of a patient of whom nothing is recorded that is said; an answer without its list says nothing', async () => {
+  const { app, hospital } = await signedInApp();
   const place = () => ({ ...samplePlace('Title'), person_id: unrecorded });
   for (const [Display, text] of nothing) expect(textOf(await show(new Display(app, place())))).toMatch(text);
-  answer(app, { options: { user_config_json: '' } });
-  for (const [Display, text] of nothing) expect(textOf(await show(new Display(app, place())))).toMatch(text);
-});
 
-test("a failed load is told to the chart's page", async () => {
-  const { app, hospital } = await signedInApp();
-  const results = ['/pt_data/clinical_event/get', '/pt_data/allergy_list/get'] as const;
-  for (const resource of results) await hospital.fail(resource, { refused: 'DOWN' });
-  const list = await show(new DMHandoffCeResult(app, samplePlace('Labs')));
-  expect(textOf(list)).toBe('Labs Unable to load some patient data.');
-  expect(textOf(await show(new DMHandoffFishboneComponent(app, samplePlace('Labs'))))).toBe('Labs');
-  const allergies = new DMHandoffAllergy(app, samplePlace('Allergies'));
-  await expect.poll(() => allergies.data.api_error).toBe(true);
-  expect(allergies.render().textContent).not.toContain('No Allergies');
-  expect(list.data.api_error).toBe(true);
+  const body = { status: 'OK', data: { k7r_data_out: {} } };
+  const lists = ['clinical_event', 'intake_output', 'allergy_list', 'orders', 'procedures'] as const;
+  for (const list of lists) await hospital.fail(`/pt_data/${list}/get`, { status: 200, body });
+  await hospital.fail('/pt_data/tubes_lines_drains/get', { refused: 'DOWN' });
+  for (const [Display] of nothing) {
+    const display = await show(new Display(app, place()));
+    expect(textOf(display)).toBe('Title Unable to load some patient data.');
+    expect(display.data.api_error).toBe(true);
+  }
 });
 
 test('the results that a site has chosen are asked for, those of the diagrams from midnight to midnight', async () => {
