@@ -10,7 +10,7 @@ import {
   type Resolve,
 } from '../framework';
 import { isSameRecord } from '../records/records';
-import type { ReminderRecord } from '../reminders/records';
+import { type ReminderRecord, readReminder } from '../reminders/records';
 import { processedNotifications, screenClass } from '../start';
 import { onActions, pages } from '../ui';
 import type { CheckedInboxItem } from './CheckedInboxItem';
@@ -25,11 +25,13 @@ import { type FolderCount, InboxCounters } from './InboxCounters';
 import type { InboxRow, RowList } from './InboxRow';
 import { InboxRows } from './InboxRows';
 import { InboxSelection } from './InboxSelection';
-import { type InboxItem, isReminder } from './items';
+import { type InboxItem, isReminder, isSameItem } from './items';
 import { listEvents } from './listEvents';
-import { matchesSearch } from './matchesSearch';
+import { matchesFilter, matchesSearch } from './matches';
 import type { PreferredVendor } from './preferredVendor';
+import { pushEvents } from './pushEvents';
 import type { InboxFilter } from './resources';
+import { makeRow } from './rowClasses';
 import { sourceOf } from './sources';
 
 /** The header and the folder bar share this record. */
@@ -95,6 +97,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** On their way: they take the place of those on screen. */
   private _loading: FolderItems | undefined;
   private _isTakingOver = false;
+  private _tapped: object | undefined;
 
   constructor(parent: DAXELMobile) {
     const { folders, selected } = chooseFolders(parent.config, parent.userPrefs);
@@ -104,7 +107,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       message_folder_selected: selected,
     });
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
-    parent.mediator.add('DMInboxList', listEvents(this), this);
+    parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
     processedNotifications.clear(); // what they told of is in what is loaded now
     void this._load(this.items);
     this.init();
@@ -124,6 +127,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.data.search_text = '';
     storeFilter(filter);
     this._startOver({ filter_type: filter });
+  }
+
+  /** The alert of a notification is to be seen, whatever the user's order. */
+  openTapped(notification: object): void {
+    this.open('notify');
+    this._tapped = notification;
   }
 
   /** Those on screen stay there, each in its row, until they have been loaded again. */
@@ -168,11 +177,20 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._loadAgain();
   }
 
+  /** An alert or a conversation that has just come. */
   add(item: InboxItem): void {
-    this.items.addFirst(item);
     this.counters.refresh();
+    if (this.folder !== 'notify' || !matchesFilter(item, this._data.filter_type)) return;
+    this.items.add(item);
     this.show();
     this._loadAgain();
+  }
+
+  /** Also one that has no row, as another folder shows. */
+  openItem(item: InboxItem): void {
+    const row = this.rows.shown.find(({ _data }) => isSameItem(item, _data));
+    const opener = row ?? makeRow('notify', this.parent, item, this.rowList);
+    this.whenSignedIn(() => opener.open());
   }
 
   /** Brings the items on screen as they are now. */
@@ -265,7 +283,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._selection.tell();
     this.rowList = this._lend();
     this.items = this._newItems();
+    this._tapped = undefined;
     if (this._isOnScreen) scrollTo(0, 0);
+    else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);
   }
 
@@ -289,8 +309,24 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     items.keepRecords(this.items);
     this._isTakingOver = false;
     this.items = items;
-    this.show();
+    if (this._tapped) this._showTapped(this._tapped);
+    else this.show();
     this._more.start();
+  }
+
+  private _showTapped(notification: object): void {
+    this._tapped = undefined;
+    const reminder = readReminder(notification);
+    const isTapped = (item: InboxItem) =>
+      isReminder(item) &&
+      (isSameItem(item, reminder) ||
+        item.notifications.some(({ notification_id: id }) => id === reminder.notification_id));
+    const place = this._matching().findIndex(isTapped);
+    this.data.items_shown = Math.max(firstRows, place + 1);
+    this.show();
+    const row = this.rows.shown[place];
+    row?.jqDom.classList.add('k7r-dm-inbox-tapped');
+    row?.jqDom.scrollIntoView({ block: 'center' });
   }
 
   /** What changes while an answer is on its way may be missing in it. */

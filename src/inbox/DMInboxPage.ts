@@ -11,6 +11,8 @@ interface InboxPageData {
   is_inbox_opened_as_quick_notification_viewer: boolean;
   /** Changes with each tap on a notification, whatever its value. */
   is_inbox_opened_by_pressed_notification: boolean;
+  /** The one tapped last. */
+  pressed_notification?: object;
 }
 
 const defaults: ComponentDefaults<DMInboxPage> = {
@@ -74,7 +76,7 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
 
   /** Alerts are in "notify", whatever was shown, searched or filtered before. */
   _showTapped(resolve: Resolve): void {
-    this.inboxList.open('notify');
+    this.inboxList.openTapped(this._data.pressed_notification ?? {});
     resolve();
   }
 }

@@ -1,7 +1,7 @@
 import { observable } from '../framework';
 import { isSameRecord } from '../records/records';
 import type { InboxCriteria } from './criteria';
-import { compareByDate, type InboxItem, itemKey } from './items';
+import { compareByDate, type InboxItem, isSameItem, itemKey } from './items';
 import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
@@ -49,7 +49,13 @@ export class FolderItems {
     return this.listed.find(isMeant) ?? this._waiting.find(isMeant);
   }
 
-  addFirst(item: InboxItem): void {
+  /** On top, unless it is there already. */
+  add(item: InboxItem): void {
+    const listed = this.listed.find(other => isSameItem(item, other));
+    if (listed) {
+      update(listed, item);
+      return;
+    }
     this.remove(item);
     this.listed.unshift(item);
   }
@@ -62,7 +68,7 @@ export class FolderItems {
 }
 
 /** Writes only what is another now: each write draws the row. */
-export function update(record: InboxItem, loaded: InboxItem): void {
+function update(record: InboxItem, loaded: InboxItem): void {
   const observed = observable(record);
   for (const [name, value] of Object.entries(loaded))
     if (!isSameRecord(value, Reflect.get(record, name))) Reflect.set(observed, name, value);

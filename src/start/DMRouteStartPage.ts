@@ -28,7 +28,8 @@ export class DMRouteStartPage {
     parent.mediator.add('DMRouteStartPage', {
       onTapNewMessage: openConversation,
       onTapNewConversation: openConversation,
-      onTapNewReminder: payload => this.open('inbox', payload),
+      // Several that were tapped as one come without a payload.
+      onTapNewReminder: payload => this.open('inbox', payload ?? {}),
       onPtListLoaded: patients => {
         this._forgetWithSession();
         this.ptList = patients;
@@ -142,7 +143,10 @@ export class DMRouteStartPage {
       return;
     }
     const { data } = daxelInbox;
-    if (payload) data.is_inbox_opened_by_pressed_notification = !data.is_inbox_opened_by_pressed_notification;
+    if (payload) {
+      data.pressed_notification = payload;
+      data.is_inbox_opened_by_pressed_notification = !data.is_inbox_opened_by_pressed_notification;
+    }
     mediator.broadcast('OpenInbox');
     this.nameShownPage();
   }

@@ -1,0 +1,192 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import { signedInApp } from '../testing/signedInApp';
+import { DMInboxPage } from './DMInboxPage';
+
+type Answer = (request: Record<string, unknown>) => unknown;
+
+const minutes = (ago: number) => {
+  const date = new Date(2027, 0, 1, 12, -ago);
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${two(date.getMonth() + 1)}/${two(date.getDate())}/${date.getFullYear()} ${two(date.getHours())}:${two(date.getMinutes())}:00`;
+};
+const alert = (id: number, more: object = {}) => ({
+  reminder_id: id,
+  reminder_dt_tm: minutes(id),
+  reminder_type: 'GENERAL_ALERT',
+  reminder_title: `Alert ${id}`,
+  read_ind: 0,
+  regarding: { display_name: 'BIRCHLEY, TOMAS' },
+  ...more,
+});
+const conversation = (id: number, ago: number) => ({
+  conversation_id: id,
+  unread_messages: 1,
+  last_message: {
+    message_id: id * 10,
+    sent_dt_tm: minutes(ago),
+    message: `Message ${id}`,
+    sender_prsnl_id: 2001,
+  },
+});
+const range = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index);
+
+/** The inbox on screen, of a hospital that answers some resources in this way. */
+async function openInbox(answers: Record<string, Answer>) {
+  localStorage.clear();
+  const { app } = await signedInApp();
+  const apiCall = app.apiCall.bind(app) as (...args: unknown[]) => void;
+  const asked: [resource: string, request: Record<string, unknown>][] = [];
+  const answer = async (...args: unknown[]) => {
+    const [, resource, request, succeed, fail] = args as [
+      unknown,
+      string,
+      Record<string, unknown>,
+      (reply: unknown) => void,
+      (failure: string) => void,
+    ];
+    asked.push([resource, request]);
+    const reply = answers[resource];
+    if (!reply) apiCall(...args);
+    else
+      try {
+        succeed(await reply(request));
+      } catch (failure) {
+        fail(String(failure));
+      }
+  };
+  const folders = 'notify,documents,orders';
+  app.config = { message_center_ind: 1, const_mobile_message_center_folders_available: folders };
+  Object.assign(app, { apiCall: answer });
+  const inbox = new DMInboxPage(app);
+  app.openPage(inbox.render());
+  return { app, list: inbox.inboxList, asked };
+}
+
+/** What the rows tell, in their order. */
+const shown = () =>
+  [...document.querySelectorAll('.ui-active .k7r-dm-inbox-row .ui-what')].map(
+    what => /(Alert|Message|Order|Note) \d+/.exec(what.textContent ?? '')?.[0] ?? '',
+  );
+const noConversations = { conversations: [] };
+
+test('alerts and conversations come batch by batch, and none ever comes in above one that is there', async () => {
+  // The conversations of a day, and as many alerts as come in an hour.
+  const read = ({ last_reminder_id, last_message_id }: Record<string, unknown>) => ({
+    reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 100 ? 20 : 50).map(id =>
+      alert(id),
+    ),
+    conversations: last_message_id ? [] : range(201, 3).map(id => conversation(id, (id - 200) * 45)),
+  });
+  const { asked } = await openInbox({ '/inbox/read': read });
+  const seen: string[][] = [];
+  await expect
+    .poll(() => {
+      const rows = shown();
+      seen.push(rows);
+      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+      return rows.length;
+    })
+    .toBe(123);
+  for (const [index, rows] of seen.entries())
+    expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
+  expect(shown().slice(43, 47)).toEqual(['Alert 44', 'Message 201', 'Alert 45', 'Alert 46']);
+  const reads = asked.filter(([resource]) => resource === '/inbox/read').map(([, request]) => request);
+  expect(reads.map(it => it.last_reminder_id)).toEqual([null, 50, 100]);
+});
+
+test('a slow answer belongs to the folder that has asked for it', async () => {
+  const answers: Record<string, (reply: unknown) => void> = {};
+  const { list } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/message_center/folder/get': ({ type }) =>
+      new Promise(resolve => {
+        answers[String(type)] = resolve;
+      }),
+  });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  await page.getByRole('button', { name: /Documents/ }).click();
+  await page.getByRole('button', { name: /Orders/ }).click();
+  expect(shown()).toEqual([]);
+  const item = (id: number, more: object) => ({ task_id: id, person_name: 'BIRCHLEY, TOMAS', ...more });
+  answers.ORDERS?.({ list: [item(1, { order_id: 7, subject: 'Order 7' })] });
+  await expect.poll(shown).toEqual(['Order 7']);
+  answers.DOCUMENTS?.({ list: [item(2, { document_detail: { event: 'Note 8' } })] });
+  await list.whenReady();
+  expect(shown()).toEqual(['Order 7']);
+});
+
+test('a message that is delivered and then tapped counts once, and what has been dealt with does not come back', async () => {
+  const { app, list } = await openInbox({
+    '/inbox/read': () => ({
+      conversations: [conversation(601, 5)],
+      reminders: range(1, 3).map(id => alert(id)),
+    }),
+  });
+  await expect.poll(shown).toHaveLength(4);
+  const message = {
+    notification_id: 1,
+    notification_type: 'NewMessage',
+    contains_phi: 0,
+    conversation_id: 601,
+    message_id: 7001,
+    sender_prsnl_id: 2001,
+    sent_dt_tm: minutes(0),
+    message: 'Message 9',
+  } as const;
+  for (const _time of ['delivered', 'tapped']) app.mediator.broadcast('NewMessage', [message, true]);
+  await expect.poll(shown).toContain('Message 9');
+  expect(list.items.find(item => 'conversation_id' in item)).toMatchObject({ unread_messages: 2 });
+
+  app.mediator.broadcast('DismissedReminder', [2]);
+  await expect.poll(shown).not.toContain('Alert 2');
+  const pushed = { ...alert(0), reminder_id: 9, reminder_title: 'Alert 9' };
+  app.mediator.broadcast('NewReminder', [{ ...message, notification_type: 'NewReminder', ...pushed }, true]);
+  await expect.poll(shown).toEqual(['Alert 9', 'Alert 1', 'Alert 3', 'Message 9']);
+});
+
+test('after a failure with nothing to show another try is offered; rows that are there stay', async () => {
+  let isOnline = false;
+  const { app } = await openInbox({
+    '/inbox/read': () => {
+      if (!isOnline) throw new Error('error');
+      return { ...noConversations, reminders: [alert(1)] };
+    },
+  });
+  await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
+  isOnline = true;
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await expect.poll(shown).toEqual(['Alert 1']);
+  isOnline = false;
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.element(page.getByText('Failed to retrieve inbox list.')).toBeVisible();
+  expect(shown()).toEqual(['Alert 1']);
+  expect(app.isLoading).toBe(false);
+});
+
+test('the banner of critical results leads to them from any folder; a search reads on until it finds something', async () => {
+  const read = ({ filter_type, last_reminder_id }: Record<string, unknown>) => ({
+    ...noConversations,
+    reminders: filter_type
+      ? [alert(999)]
+      : range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 150 ? 5 : 50).map(id => alert(id)),
+  });
+  const { app } = await openInbox({
+    '/inbox/read': read,
+    '/message_center/folder/get': () => ({ list: [] }),
+  });
+  await expect.poll(() => shown().length).toBeGreaterThan(20);
+  await page.getByRole('button', { name: 'Search' }).click();
+  await page.getByRole('searchbox').fill('alert 153');
+  await expect.poll(shown, { timeout: 5000 }).toEqual(['Alert 153']);
+
+  await page.getByRole('button', { name: /Documents/ }).click();
+  await expect.element(page.getByText('No items were found.')).toBeVisible();
+  await expect.element(page.getByRole('searchbox')).not.toBeInTheDocument();
+  app.mediator.broadcast('InboxCriticalBannerClicked', ['CRITICAL_RESULT_UNREAD']);
+  await expect.poll(shown).toEqual(['Alert 999']);
+  await page.getByRole('button', { name: /Rows are filtered/ }).click();
+  await expect.poll(shown).toContain('Alert 1');
+  expect(localStorage.getItem('selected_inbox_filter')).toBe(null);
+});

@@ -1,0 +1,111 @@
+import type { MediatorHandlers } from '../app/MediatorEvents';
+import { tryAsk } from '../app/requests/ask';
+import { listOf } from '../app/requests/reading';
+import {
+  type ConversationMessage,
+  type ConversationRecord,
+  readConversation,
+  readMessage,
+} from '../conversations/records';
+import { observable } from '../framework';
+import { readDate } from '../records/dates';
+import { readReminder } from '../reminders/records';
+import { markup, pages } from '../ui';
+import type { DMInboxList } from './DMInboxList';
+import { isConversation, isReminder } from './items';
+import { inboxRequest } from './sources';
+
+/** What has just come: it joins the list, and the user is told, wherever they are in the app. A tap on that opens it. */
+export function pushEvents(list: DMInboxList): MediatorHandlers {
+  const { parent } = list;
+  const isOwn = (id: number) => id === parent.userId;
+  const isDisturbing = () => parent.userPrefs.availability_status !== 'DO_NOT_DISTURB';
+  const hashOf = (id: number) => `conversation/${id}`;
+  const isRead = (id: number) => pages.active?.getAttribute('location_hash') === hashOf(id);
+  const openConversation = (id: number) => parent.routeStart.open(hashOf(id));
+  const tell = (lead: string, text: string, open: () => void) =>
+    parent.showNotification(markup`<b>${lead}</b> ${text}`, { timeout: 5000, onCloseClick: open });
+
+  const findConversation = (id: number) =>
+    list.items.find(item => isConversation(item) && item.conversation_id === id) as
+      | ConversationRecord
+      | undefined;
+
+  /** It may be older than what has been loaded. */
+  const fetchConversation = async (id: number) => {
+    if (list.folder !== 'notify') return;
+    const { filter_type, sort_type, sort_direction } = list._data;
+    const request = {
+      ...inboxRequest(parent.userPrefs),
+      ...{ filter_type, sort_type, sort_direction },
+      inbox_show_hours_back: 0,
+      max_num_conversations: null,
+      last_message_id: null,
+      last_reminder_id: null,
+    };
+    const reply = await tryAsk(list, 'onNewMessage', '/inbox/read', request);
+    const found = listOf(readConversation)(reply?.conversations).find(it => it.conversation_id === id);
+    if (found) list.add(found);
+  };
+
+  return {
+    onNewConversation: pushed => {
+      const conversation = readConversation(pushed);
+      const { conversation_id: id, created_by_id, last_message } = conversation;
+      if (!id) return;
+      list.add(conversation);
+      if (!isOwn(created_by_id) && isDisturbing() && !isRead(id))
+        tell(`${last_message.sender_display_name}:`, last_message.message, () => openConversation(id));
+    },
+
+    onNewReminder: pushed => {
+      const reminder = readReminder({ read_ind: 0, ...pushed });
+      const { reminder_id: id, reminder_title } = reminder;
+      const isListed = list.items.find(item => isReminder(item) && item.reminder_id === id);
+      if (!id || isListed) return;
+      list.add(reminder);
+      if (isDisturbing()) tell('New Result:', reminder_title, () => list.openItem(reminder));
+    },
+
+    onNewMessage: pushed => {
+      const message = readMessage(pushed);
+      const { conversation_id: id, sender_prsnl_id, sender_full_name, sender_display_name } = message;
+      const conversation = findConversation(id);
+      if (conversation && !isNewer(message, conversation)) return;
+      list.counters.refresh();
+      if (conversation) append(message, conversation, isOwn(sender_prsnl_id));
+      else void fetchConversation(id);
+      if (!isOwn(sender_prsnl_id) && !isRead(id) && pushed.notification_silent === false)
+        tell(`${sender_full_name || sender_display_name}:`, message.message, () => openConversation(id));
+    },
+
+    onMessageRead: id => {
+      const conversation = findConversation(id);
+      if (conversation) observable(conversation).unread_messages = 0;
+      list.counters.refresh();
+    },
+
+    onOpenConversation: openConversation,
+    onOpenReminder: id => {
+      const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
+      if (reminder) list.openItem(reminder);
+    },
+  };
+}
+
+/** A notification that is delivered and then tapped tells of the same message twice. */
+function isNewer(message: ConversationMessage, { last_message: last }: ConversationRecord): boolean {
+  if (message.message_id > 0 && message.message_id === last.message_id) return false;
+  const [sent, lastSent] = [readDate(message.sent_dt_tm), readDate(last.sent_dt_tm)];
+  return !sent || !lastSent || sent >= lastSent;
+}
+
+function append(message: ConversationMessage, conversation: ConversationRecord, isOwn: boolean): void {
+  const { message_id, sent_dt_tm, priority_ind, sender_prsnl_id, sender_display_name } = message;
+  const observed = observable(conversation);
+  observed.last_message = {
+    ...{ message_id, sent_dt_tm, priority_ind, sender_prsnl_id, sender_display_name },
+    message: message.message,
+  };
+  if (!isOwn) observed.unread_messages += 1;
+}
