@@ -1,6 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { signIn } from './signingIn';
+import { inboxOf } from '../demo/hospital/inboxes';
+import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
 async function openInbox() {
@@ -61,4 +62,46 @@ test('documents and results are read and done with, and the folders count what i
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await page.getByText('All event results were endorsed correctly.').waitFor();
   await expect.poll(() => unread(page, 'results')).toBe(results - 1);
+});
+
+test('a notification on the locked phone leads to its alert, whatever the inbox shows by then', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await signIn(page);
+  const shown = page.locator('.ui-active');
+  const { reminders } = inboxOf(hospital.data, 1001);
+  const alert = reminders[4];
+  if (!alert) throw new Error('No alerts');
+  const notify = (isLocked: boolean) =>
+    page.evaluate(
+      async ([payload, isLocked]) => {
+        if (isLocked) window.daxelMobile?.lock();
+        await window.simulatedPhone?.push(payload);
+        await window.simulatedPhone?.tapNotification();
+      },
+      [
+        {
+          notification_id: alert.notifications[0]?.notification_id ?? 0,
+          notification_type: 'NewReminder',
+          contains_phi: 0 as const,
+          reminder_id: alert.reminder_id,
+        },
+        isLocked,
+      ] as const,
+    );
+  const row = shown.locator('.k7r-dm-inbox-tapped');
+
+  await notify(true);
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await row.waitFor();
+  expect(await row.textContent()).toContain(alert.regarding.last_name);
+
+  await shown.getByRole('button', { name: /Documents/ }).click();
+  await shown
+    .getByText(/Operative Report/)
+    .first()
+    .waitFor();
+  await row.waitFor({ state: 'detached' });
+  await notify(false);
+  await expect.poll(() => row.evaluate(it => it.getBoundingClientRect().top < innerHeight)).toBe(true);
 });
