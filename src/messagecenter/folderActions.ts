@@ -168,65 +168,44 @@ interface Work<R extends Resource, T, Id extends keyof MessageCenterItem> {
   needsStatus?: boolean;
 }
 
-/** What a session has asked for without knowing yet how it ended. */
-interface OpenEnds {
-  underWay: Set<string>;
-  /** No answer has come: another try looks first. */
-  doubtful: Map<string, Act>;
-}
-
-const openEnds = new WeakMap<Session, OpenEnds>();
-
-function openEndsOf(session: Session): OpenEnds {
-  const known = openEnds.get(session) ?? { underWay: new Set(), doubtful: new Map() };
-  openEnds.set(session, known);
-  return known;
-}
+/** Items whose answer has not come yet: who goes on without waiting does nothing twice. */
+const underWay = new WeakMap<Session, Set<string>>();
 
 async function carryOut<
   R extends Resource,
   Id extends 'order_id' | 'event_id' | 'notification_uid',
   T extends Named & Pick<MessageCenterItem, Id>,
 >({ parent, className }: Asker, items: readonly T[], work: Work<R, T, Id>): Promise<Outcome<T>[]> {
-  const { method, act, folder, idName, resource, request, listedAs, needsStatus } = work;
-  const { underWay, doubtful } = openEndsOf(parent.session);
+  const { method, folder, idName, resource, request, listedAs, needsStatus } = work;
+  const sent = underWay.get(parent.session) ?? new Set();
+  underWay.set(parent.session, sent);
   const keyOf = (item: T) => `${folder} ${item[idName]}`;
-  const outcomes = new Map<T, Outcome<T>>();
-  const settle = (item: T, outcome: Outcome<T>['outcome'], words = '') =>
-    outcomes.set(item, { item, name: labelOf(item), outcome, words });
-  const unsettled = () => items.filter(item => !outcomes.has(item));
-  const look = () => readDone(parent, work);
+  const isSent = items.map(item => sent.has(keyOf(item)));
+  const named = items.map(item => ({ id: item[idName], name: labelOf(item), item }));
+  const open = named.filter((_, index) => !isSent[index]);
+  const waiting = named
+    .filter((_, index) => isSent[index])
+    .map(item => ({ ...item, outcome: 'unknown' as const, words: 'It is still being sent.' }));
+  if (open.length === 0) return waiting;
 
-  for (const item of items) if (underWay.has(keyOf(item))) settle(item, 'unknown', 'It is still being sent.');
-  const own = unsettled();
-  for (const item of own) underWay.add(keyOf(item));
-
-  const doubted = own.filter(item => doubtful.get(keyOf(item)) === act);
-  if (doubted.length > 0) {
-    const isDone = await look().catch(() => undefined);
-    for (const item of doubted)
-      if (!isDone || isDone(item[idName])) settle(item, isDone ? 'done' : 'unknown');
-  }
-  const open = unsettled();
-  if (open.length > 0) {
-    const { items: stored } = await store({ parent, className }, method, resource, request(open), {
-      items: open.map(item => ({ id: item[idName], name: labelOf(item), item })),
+  for (const { item } of open) sent.add(keyOf(item));
+  const { items: stored } = await store(
+    { parent, className },
+    method,
+    resource,
+    left => request(left.map(({ item }) => item)),
+    {
+      items: open,
       idName: listedAs,
       needsStatus,
       look: async asked => {
-        const isDone = await look();
+        const isDone = await readDone(parent, work);
         return asked.filter(({ id }) => isDone(id));
       },
-    });
-    for (const { item, outcome, words } of stored) settle(item, outcome, words);
-  }
-
-  for (const item of own) {
-    underWay.delete(keyOf(item));
-    if (outcomes.get(item)?.outcome === 'unknown') doubtful.set(keyOf(item), act);
-    else doubtful.delete(keyOf(item));
-  }
-  return items.flatMap(item => outcomes.get(item) ?? []);
+    },
+  );
+  for (const { item } of open) sent.delete(keyOf(item));
+  return [...stored, ...waiting];
 }
 
 /** Reads the folder anew, and answers which items are done by now. */

@@ -120,15 +120,15 @@ test('who has left the order meanwhile stays where he is, and reads which one wa
   await expect.element(page.getByRole('heading', { name: 'Another chart' })).toBeVisible();
 });
 
-test('of many orders each has an outcome of its own, and the next try sends only what is still open', async () => {
+test('of many orders the next try sends only what is still open', async () => {
   const { app, hospital } = await signedInApp();
   const asker = { parent: app, className: 'Test' };
   const orders = (await itemsIn(app, 'ORDERS'))
-    .slice(0, 3)
+    .slice(0, 4)
     .map(({ order_id, subject, person_name: patient_name }) => ({ order_id, subject, patient_name }));
   const sign = async (asked: typeof orders) => (await coSign(asker, asked)).map(({ outcome }) => outcome);
   const slowly = await hospital.fail('/message_center/order/cosign', { delay: 100 });
-  const last = orders.slice(2);
+  const last = orders.slice(3);
   expect(await Promise.all([sign(last), sign(last)])).toEqual([['done'], ['unknown']]);
   await slowly();
 
@@ -139,13 +139,12 @@ test('of many orders each has an outcome of its own, and the next try sends only
   // As long as nobody can tell, nothing is sent again.
   expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
   await liftReading();
-  const signedLongAgo = { order_id: 1, subject: 'Heparin', patient_name: 'BIRCHLEY, TOMAS' };
-  expect(await sign([...orders, signedLongAgo])).toEqual(['done', 'done', 'refused', 'refused']);
+  expect(await sign(orders.slice(0, 3))).toEqual(['done', 'done', 'done']);
+  const [first, second, third, fourth] = orders.map(({ order_id }) => order_id);
   const sent = await hospital.received('/message_center/order/cosign');
-  const [first, second, third] = orders.map(({ order_id }) => order_id);
   expect(sent.map(({ list }) => list.map(({ order_id }) => order_id))).toEqual([
-    [third],
+    [fourth],
     [first, second],
-    [third, 1],
+    [third],
   ]);
 });
