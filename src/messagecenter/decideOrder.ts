@@ -65,7 +65,7 @@ function tellFailure(
     <h3 class="ui-error"><ui-icon name="error"></ui-icon>Failed to ${verb} the order</h3>
     <p><b>${labelOf(item)}</b></p>
     <p>${text}</p>
-    ${words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
+    ${outcome === 'refused' && words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
   // Who has gone on is not interrupted.
   if (!isOnScreen) {
     parent.showNotification(message, { type: 'error', timeout: 8000 });

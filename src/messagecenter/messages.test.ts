@@ -5,6 +5,7 @@ import { itemsIn } from '../testing/inboxItems';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
+import { plainText } from './noteText';
 import { type MessageCenterItem, readItem } from './records';
 import { everybodyOn } from './replyRecipients';
 import { replyText } from './replyText';
@@ -120,6 +121,15 @@ test('everybody on a message is written to once', () => {
 
 test('what is typed arrives as typed; only a break may be written out', () => {
   expect(replyText('a<b>c</b> &lt; x\ny<br>z')).toBe('a&lt;b&gt;c&lt;/b&gt; &amp;lt; x<br>y<br>z');
+});
+
+test.each([
+  ['K <normal range, 6.1 at 06:00.', 'K <normal range, 6.1 at 06:00.'],
+  ['K <normal, Na >145<br>Call', 'K <normal, Na >145 Call'],
+  ['<o:p></o:p><b class="x">5 < 6</b> &lt;x&gt;', '5 < 6 <x>'],
+  ['<script>x()</script><!-- x -->Yes', 'Yes'],
+])('of a message nothing gets lost: %s', (html, shown) => {
+  expect(plainText(html)).toBe(shown);
 });
 
 test('a full text takes no more, wherever it is typed', async () => {
