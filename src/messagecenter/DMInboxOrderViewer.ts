@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, loadingPage } from '../framework';
 import { onActions } from '../ui';
-import './DMInboxOrderViewer.css';
 import template from './DMInboxOrderViewer.html?raw';
 import { decideOrder } from './decideOrder';
+import './folderPages.css';
 import { noteText } from './noteText';
 import type { MessageCenterItem } from './records';
 import { showPatient } from './showPatient';

@@ -4,6 +4,7 @@ import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
 import template from './DMMessageCenterViewer.html?raw';
 import { deleteMessage } from './deleteMessage';
+import './folderPages.css';
 import type { MessageData } from './messages';
 import { noteText } from './noteText';
 import { showPatient } from './showPatient';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { newestCopy } from '../app/pageCopies';
-import { ComponentBase, type ComponentDefaults } from '../framework';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import { screenClass } from '../start';
 import { announce, onActions, pages } from '../ui';
@@ -28,6 +28,8 @@ interface NavFooterData {
   /** While it is true, what can be done with the ticked items stands in place of the tabs. */
   is_at_least_an_inbox_item_checked: boolean;
   checked_inbox_items: CheckedInboxItem[];
+  /** Their words. As long as they stay, so do the buttons, also beneath a finger. */
+  offered_actions: string;
 }
 
 /** The list whose boxes are ticked; on other pages there is none. */
@@ -40,14 +42,17 @@ const defaults: ComponentDefaults<DMNavFooter> = {
   tagName: 'nav-footer',
   templates: { k7r_tpl_dm_footer: template },
   uiBindings: {
-    unread_items_count: true,
-    important_ind: true,
-    is_inbox_page_refreshing_list: true,
-    is_tasklist_view_enabled: true,
-    '/^total_/': true,
-    message_folder_selected: true,
-    is_at_least_an_inbox_item_checked: true,
-    '/^checked_inbox_items/': true,
+    unread_items_count: ['nav'],
+    important_ind: ['nav'],
+    is_inbox_page_refreshing_list: ['nav'],
+    is_tasklist_view_enabled: ['nav'],
+    '/^total_/': ['nav'],
+    offered_actions: true,
+  },
+  dataBindings: {
+    message_folder_selected: { methods: ['_offerActions'] },
+    is_at_least_an_inbox_item_checked: { methods: ['_offerActions'] },
+    checked_inbox_items: { methods: ['_offerActions'] },
   },
   data: {
     selected_page: 'PT_LIST',
@@ -63,6 +68,7 @@ const defaults: ComponentDefaults<DMNavFooter> = {
     message_folder_selected: '',
     is_at_least_an_inbox_item_checked: false,
     checked_inbox_items: [],
+    offered_actions: '',
   },
 };
 
@@ -120,10 +126,10 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
   }
 
   protected override _render(): HTMLElement {
-    const actions = this._batchActions();
-    const element = this.renderTemplate('k7r_tpl_dm_footer', { ...this._buildDataOptionsTpl(), actions });
+    const view = { ...this._buildDataOptionsTpl(), actions: this._batchActions() };
+    const element = this.renderTemplate('k7r_tpl_dm_footer', view);
     for (const [index, button] of element.querySelectorAll('[data-batch]').entries())
-      button.addEventListener('click', () => void actions[index]?.run());
+      button.addEventListener('click', () => void this._batchActions()[index]?.run());
     onActions(element, { uncheck: () => this.inboxList.checkAllInboxItems?.(false) });
     element.addEventListener('click', ({ target }) => {
       const tab = target instanceof Element && target.closest<HTMLElement>('[data-page]');
@@ -152,6 +158,13 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
       unread:
         unread_items_count > 0 ? `${unread_items_count} unread${critical ? ', critical results' : ''}` : '',
     };
+  }
+
+  _offerActions(resolve: Resolve): void {
+    this.data.offered_actions = this._batchActions()
+      .map(({ label }) => label)
+      .join();
+    resolve();
   }
 
   private _batchActions(): BatchAction[] {
