@@ -15,6 +15,12 @@ async function openSection(page: Page, name: string): Promise<void> {
   await page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 }
 
+/** Nothing lies over it, neither header nor footer. */
+function isInSight(element: Element): boolean {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return document.elementFromPoint(left + width / 2, top + height / 2) === element;
+}
+
 const pasted = `K = 5.1 & "stable" <i>x</i> Ärztin 👩‍⚕️\n${'Line of a long note. '.repeat(60)}`;
 
 test('all fields of a chart are written in, saved at one tap, and stand as typed when it opens again', async () => {
@@ -69,9 +75,11 @@ test('who saves a text that a colleague has changed meanwhile reads both, and de
   await field.fill('Ask the son');
   for (const element of hospital.data.elements)
     if (element.element_type_id === fields.summary.element_type_id) element.value = 'LATEX ALLERGY';
+  await shown(page).getByRole('button', { name: 'Back' }).click();
   await shown(page).getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Somebody else has changed this meanwhile.').waitFor();
-  await part(page, 'Patient Summary').getByText('LATEX ALLERGY').waitFor();
+  const theirs = part(page, 'Patient Summary').getByText('LATEX ALLERGY');
+  await expect.poll(() => theirs.evaluate(isInSight)).toBe(true);
   expect(await field.inputValue()).toBe('Ask the son');
   await checkPage(page, 'chart-both-versions');
   await shown(page).getByRole('button', { name: 'Discard' }).click();

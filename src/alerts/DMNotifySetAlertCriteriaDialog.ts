@@ -295,9 +295,13 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     doing: string,
   ): Promise<void> {
     const { parent } = this;
+    const { encntr_id, options } = this._data;
+    const patients = parent.mediator.broadcast('GetPatientList') ?? [];
+    const whose = patients.find(row => row.encntr_id === encntr_id)?.patient_name;
+    const name = [whose, options?.display].filter(Boolean).join(': ');
     const uncover = parent.showLoad(this.jqDom);
     const { isDone } = await store(this, 'save', resource, request, {
-      items: [{ name: this._data.options?.display ?? '' }],
+      items: [{ id: JSON.stringify(this._watched), name }],
       failed: `There was an error while ${doing}.`,
       look: async items => (hasWorked(await ownSubscription(parent, this._watched)) ? items : []),
     });

@@ -118,7 +118,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
       })),
     };
     const { isDone } = await store(this, 'save', '/subscription/create', request, {
-      items: [{ name: patient_name }],
+      items: [{ id: JSON.stringify([encntr_id, triggers]), name: patient_name }],
       failed: 'There was an error while adding the new subscription.',
       look: async items => {
         const event_cd = triggers[0]?.parent_entity_id;

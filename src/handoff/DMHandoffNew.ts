@@ -392,12 +392,26 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (reasons.length > 0) {
       const whose = this.signal.aborted ? (row?.patient_name ?? '') : undefined;
       parent.showNotification(notSaved(reasons, whose), { type: 'error' });
+      this._showUnseen();
       return;
     }
     if (this.signal.aborted) return;
     parent.showNotification('All changes saved successfully.', { type: 'success' });
     logChart('HANDOFF_DATA_UPDATED', this._data, row);
     callback?.();
+  }
+
+  /** What others have written where the user writes, too, comes into sight, whatever section is open. */
+  private _showUnseen(): void {
+    for (const component of this._components.all) {
+      component.flush();
+      const unseen = component.jqDom.querySelector('.k7r-dm-unseen');
+      if (!unseen) continue;
+      if (!unseen.isConnected)
+        this.data.section_selected = `component:${component._data.comp_def.header_title}`;
+      unseen.scrollIntoView({ block: 'center' });
+      return;
+    }
   }
 
   /** For who has gone on without waiting. */
