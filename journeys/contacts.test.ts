@@ -83,15 +83,17 @@ test('a page that does not go out stays as it was written, and says what is wron
   const answer = hospital.fail('/pt_list/text_page/send', { refused: 'No mail', silent: true });
   await page.getByRole('button', { name: 'Send' }).click();
   await expect.poll(() => hospital.received('/pt_list/text_page/send')).toHaveLength(1);
-  // Who goes on without waiting can't send it a second time.
+  // Who goes on without waiting can't send it a second time, nor write what would be lost.
   await page.evaluate(() => window.daxelMobile?.hideLoad());
-  await message.press('End');
-  await message.press('!');
-  expect(await page.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true);
+  const cards = page.locator('.ui-active main');
+  expect(await cards.evaluate(main => main.matches('[inert]'))).toBe(true);
   await page.evaluate(() => window.daxelMobile?.goBack());
   await page.getByRole('heading', { name: 'Care Team' }).waitFor();
   answer();
-  await page.getByText("To D'Orvelle, Marc: half a tab").waitFor();
+  const lost = page.getByText("To D'Orvelle, Marc: half a tab");
+  await lost.waitFor();
+  await page.evaluate(() => window.daxelMobile?.showNotification('Another patient', { timeout: 1 }));
+  await lost.waitFor();
   expect(hospital.data.pages).toEqual([]);
 });
 

@@ -17,6 +17,8 @@ export interface NotificationOptions {
   type?: NotificationType | Uppercase<NotificationType> | '';
   /** Milliseconds until the toast closes by itself; 4000 when there are none. */
   timeout?: number;
+  /** Until the user closes it: for what stands nowhere else, such as words that were not stored. */
+  untilRead?: boolean;
   /** Runs when the user taps the toast away. */
   onCloseClick?: () => void;
 }
@@ -148,12 +150,14 @@ export class Dialogs {
 
   /** Tells something at the top of the screen, in the place of the toast before. */
   showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
-    const { type, timeout, onCloseClick } = options ?? {};
-    showToast(message, {
+    const { type, timeout, untilRead, onCloseClick } = options ?? {};
+    const close = showToast(message, {
       kind: toastKinds[type?.toLowerCase() ?? ''] ?? 'information',
       timeout: timeout || 4000,
+      untilRead,
       onTap: onCloseClick,
     });
+    if (untilRead) this._app.session.own(close);
   }
 
   private _answerFailures(answer: 'confirm' | 'cancel'): void {

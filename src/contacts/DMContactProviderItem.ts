@@ -109,8 +109,11 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     send.addEventListener('click', async () => {
       const { encounter, team_id } = this._data;
       const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
-      isSending = true; // also for who goes on without waiting: a second tap would page twice
+      isSending = true;
       checkButton();
+      // Also for who goes on without waiting: a second tap would page twice, and what is written now, on any card, is lost.
+      const cards = form.closest('main') ?? form;
+      cards.inert = true;
       await this._send({
         callback_num: this._callback,
         message: urgency + subject.value.trim(),
@@ -123,6 +126,7 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
         private_ind: isPrivate.checked ? 1 : 0,
         team_id,
       });
+      cards.inert = false;
       isSending = false;
       checkButton();
     });
@@ -169,7 +173,7 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
         <p><b><big>${failure === '7' ? 'Message may not have been sent.' : 'Message not sent.'}</big></b></p>
         ${!isOpen && markup`<p>To ${this._data.card.name}: ${message}</p>`}
         ${reasons[failure].map(line => markup`<p>${line}</p>`)}`,
-      { type: 'error', timeout: 15_000 },
+      { type: 'error', timeout: 15_000, untilRead: !isOpen },
     );
   }
 }

@@ -391,7 +391,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const reasons = results.flatMap(result => (result.status === 'rejected' ? [result.reason] : []));
     if (reasons.length > 0) {
       const whose = this.signal.aborted ? (row?.patient_name ?? '') : undefined;
-      parent.showNotification(notSaved(reasons, whose), { type: 'error' });
+      parent.showNotification(notSaved(reasons, whose), { type: 'error', untilRead: whose !== undefined });
       this._showUnseen();
       return;
     }

@@ -114,7 +114,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       this._saved();
     } catch (reason) {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
-      parent.showNotification(notSaved([reason], whose), { type: 'error' });
+      parent.showNotification(notSaved([reason], whose), { type: 'error', untilRead: whose !== undefined });
     } finally {
       main.inert = false;
       uncover();

@@ -225,7 +225,8 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     // Who has read that the team's answers did not come gives their own, then adds the patient.
     const isOnTeam = isEarly && !isLoaded ? undefined : await this._checkExists();
     if (isOnTeam === undefined) {
-      if (this.signal.aborted) tellNotAdded(parent, { patient_name: patient.patient_name, choice, action });
+      const { patient_name } = patient;
+      if (this.signal.aborted) tellNotAdded(parent, { patient_name, choice, action, isLeft: true });
       return false;
     }
     if (isOnTeam) {

@@ -473,7 +473,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       markup`
         <p>An error occurred. Your changes may not have been saved.</p>
         ${!isOpen && markup`<p>New task for ${patient_name}: ${task_desc}</p>`}`,
-      { type: 'error', timeout: 15_000 },
+      { type: 'error', timeout: 15_000, untilRead: !isOpen },
     );
   }
 }

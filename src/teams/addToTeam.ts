@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { store } from '../app/requests/store';
 import type { AddPatientRequest } from '../patients/resources';
-import { closeToast, markup } from '../ui';
+import { closeToast, markup, pages } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
 
 export interface NewTeamPatient {
@@ -18,6 +18,8 @@ interface Telling {
   action: string;
   /** What the hospital has said. */
   reason?: string;
+  /** The user works elsewhere by now, and takes the patient for added. */
+  isLeft: boolean;
 }
 
 interface AddContext {
@@ -50,6 +52,7 @@ export async function addToTeam(
     primary_team_ind: roles.isPrimary ? 1 : 0,
   };
   closeToast(); // it may speak of an earlier try
+  const page = pages.active;
   const asker = { parent: app, className: component };
   const { isDone, items } = await store(asker, '_addPatient', '/add_pt/add', request, {
     items: [{ id: [encntr_id, team.team_id, team.sub_team_id].join(), name: patient_name }],
@@ -65,17 +68,20 @@ export async function addToTeam(
   else {
     // A hospital that refuses says why.
     const reason = items.find(({ outcome }) => outcome === 'refused')?.words;
-    tellNotAdded(app, { patient_name, choice, action, reason });
+    tellNotAdded(app, { patient_name, choice, action, reason, isLeft: page !== pages.active });
   }
   return isDone;
 }
 
-export function tellNotAdded(app: DAXELMobile, { patient_name, choice, action, reason }: Telling): void {
+export function tellNotAdded(
+  app: DAXELMobile,
+  { patient_name, choice, action, reason, isLeft }: Telling,
+): void {
   app.showNotification(
     markup`<p><b><big>Failed to ${action}.</big></b></p>
       <p>${patient_name} may not be on ${choice.selected_service_name} - ${choice.selected_team_name}.</p>
       <p>${reason || 'Please verify your internet connection is active and try again.'}</p>
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
-    { type: 'error', timeout: 8000 },
+    { type: 'error', timeout: 8000, untilRead: isLeft },
   );
 }

@@ -21,6 +21,18 @@ test('one toast at a time, each for its own time', () => {
   expect(toasts()).toEqual([]);
 });
 
+test('what has to be read comes back after others, until its button closes it', async () => {
+  showToast('Not saved: "Latex allergy"', { kind: 'error', untilRead: true });
+  showToast('Saved', { kind: 'success' });
+  expect(toasts()).toEqual(['Saved']);
+  closeToast();
+  closeToast();
+  await userEvent.click(screen.getByText('Latex allergy'));
+  expect(toasts()).toEqual(['Not saved: "Latex allergy"']);
+  await userEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(toasts()).toEqual([]);
+});
+
 test('what is not urgent comes into a region that a screen reader knows by then', async () => {
   showToast('All changes saved', { kind: 'success' });
   const spoken: string[] = [];

@@ -16,18 +16,35 @@ export interface ToastOptions {
   kind?: ToastKind;
   /** Milliseconds until it goes by itself. */
   timeout?: number;
+  /**
+   * For what stands nowhere else, such as words that were not stored: it stays until its button closes it. Others that
+   * come meanwhile are shown first.
+   */
+  untilRead?: boolean;
   /** Runs when the user taps it away. */
   onTap?(): void;
 }
 
-let closeCurrent: (() => void) | undefined;
+interface Toast {
+  untilRead: boolean;
+  show(): void;
+  hide(): void;
+  close(): void;
+}
 
-/** Shows a short message at the top of the screen, below whose page it is, in the place of the one before. */
-export function showToast(text: string | Markup, options: ToastOptions = {}): void {
-  const { kind = 'information', timeout = 4000, onTap } = options;
-  closeCurrent?.();
+/** The last one is on screen. */
+const toasts: Toast[] = [];
+
+/**
+ * Shows a short message at the top of the screen, below whose page it is, in the place of the one before. Returns what
+ * takes it away.
+ */
+export function showToast(text: string | Markup, options: ToastOptions = {}): () => void {
+  const { kind = 'information', timeout = 4000, untilRead = false, onTap } = options;
+  closeToast();
+  toasts.at(-1)?.hide();
   const urgent = kind === 'warning' || kind === 'error';
-  const toast = markup`
+  const element = markup`
     <div class="ui-toast ui-toast-${kind}" role="${urgent ? 'alert' : 'status'}">
       <ui-icon name="${kind}"></ui-icon>
       <div class="ui-toast-text">${text}</div>
@@ -35,34 +52,51 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): vo
     </div>`.toElement();
 
   let origin: EventTarget | null = null;
-  toast.addEventListener('focusin', ({ relatedTarget }) => {
+  element.addEventListener('focusin', ({ relatedTarget }) => {
     origin = relatedTarget;
   });
-  const close = () => {
-    clearTimeout(timer);
-    clearTimeout(speech);
-    const hadFocus = toast.contains(document.activeElement);
-    toast.remove();
-    if (hadFocus && origin instanceof HTMLElement) origin.focus({ preventScroll: true });
-    if (closeCurrent === close) closeCurrent = undefined;
-  };
-  const timer = setTimeout(close, timeout);
   // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
   // off when the next page takes the focus.
   const speech = setTimeout(() => {
-    const words = toast.querySelector('.ui-toast-text');
+    const words = element.querySelector('.ui-toast-text');
     if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
   }, 400);
-  closeCurrent = close;
-  toast.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`);
-  toast.addEventListener('click', event => {
+  const close = () => {
+    clearTimeout(timer);
+    clearTimeout(speech);
+    const place = toasts.indexOf(toast);
+    if (place < 0) return;
+    toast.hide();
+    toasts.splice(place, 1);
+    if (place === toasts.length) toasts.at(-1)?.show();
+  };
+  const toast: Toast = {
+    untilRead,
+    close,
+    show: () => {
+      element.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`);
+      keepOnTop(element);
+    },
+    hide: () => {
+      const hadFocus = element.contains(document.activeElement);
+      element.remove();
+      if (hadFocus && origin instanceof HTMLElement) origin.focus({ preventScroll: true });
+    },
+  };
+  const timer = untilRead ? undefined : setTimeout(close, timeout);
+  element.addEventListener('click', event => {
     event.stopPropagation();
+    if (untilRead && !(event.target instanceof Element && event.target.closest('button'))) return;
     close();
     onTap?.();
   });
-  keepOnTop(toast);
+  toasts.push(toast);
+  toast.show();
+  return close;
 }
 
+/** For who knows that the toast on screen is out of date. One that has to be read stays. */
 export function closeToast(): void {
-  closeCurrent?.();
+  const toast = toasts.at(-1);
+  if (toast && !toast.untilRead) toast.close();
 }
