@@ -29,8 +29,8 @@ test('from the inbox a message is begun about a patient, or about none', async (
   await button(page, 'Save').click();
   await shown(page).getByPlaceholder('Enter your message...').fill('Who is on call tonight?');
   await button(page, 'Send').click();
-  await page.getByRole('heading', { name: 'Inbox' }).waitFor();
-  await expect.poll(() => hospital.received('/conversation/create')).toMatchObject([{ regarding: [] }]);
+  await shown(page).getByText('Who is on call tonight?').waitFor();
+  expect(hospital.received('/conversation/create')).toMatchObject([{ regarding: [] }]);
 });
 
 test("from a patient's row a message goes to the primary contact, a role and a service", async () => {
