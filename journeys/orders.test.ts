@@ -59,6 +59,34 @@ test('of twenty orders three are refused and one is not known: the others go, an
   expect(hospital.received('/message_center/order/cosign')).toHaveLength(1);
 });
 
+test('one order is co-signed from its row, another is read and refused with a reason', async () => {
+  const { page, hospital, folders, rows } = await openFolder('Orders');
+  const [signed, refused] = folders.ORDERS;
+  const dialog = page.getByRole('dialog');
+  await swipe(page, rows.first(), 'right');
+  await rows.first().getByRole('button', { name: 'Co-sign' }).click();
+  await dialog.getByText(signed?.person_name ?? '').waitFor();
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByText('Order co-signed.').click();
+
+  await rows
+    .first()
+    .getByText(refused?.subject ?? '')
+    .click();
+  await shown(page).getByText('Ordering Provider:').waitFor();
+  await checkPage(page, 'order');
+  await shown(page).getByRole('button', { name: 'Reject' }).click();
+  await dialog.getByLabel('Reason').selectOption('Other');
+  await dialog.getByLabel('Comment').fill('Given already');
+  await checkPage(page, 'order-refused');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByText('Order rejected.').waitFor();
+  await expect.poll(() => rows.count()).toBe(20);
+  expect(folders.ORDERS).toHaveLength(20);
+  await unread(page, 'Orders', folders.ORDERS);
+  expect(hospital.received('/message_center/order/refuse')).toHaveLength(1);
+});
+
 test('a question is read and answered, marked as unread again, and deleted', async () => {
   const { page, hospital, folders, rows } = await openFolder('Messages');
   const [question, other] = folders.MESSAGES;
