@@ -93,3 +93,22 @@ test('a conversation is opened from the inbox, and has been read when its user c
   await row.waitFor();
   await expect.poll(() => row.locator('.ui-unread').count()).toBe(0);
 });
+
+test('a lock leaves no picture of a patient on the phone, and tells whose message was not sent', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await signIn(page);
+  await openConversation(page, 601);
+  await page.getByRole('textbox', { name: 'Message' }).fill('See the left leg');
+  await button(page, 'Record a video').click();
+  await answer(page, 'Record a second');
+  await button(page, 'Remove video').waitFor();
+  const files = () => page.evaluate(() => window.simulatedPhone?.videos.files.length);
+  expect(await files()).toBe(1);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  const lost = page.getByRole('dialog', { name: 'Not saved' });
+  await lost.getByText('before these messages were sent').waitFor();
+  await lost.getByText('CALDERWICK, IMOGEN').waitFor();
+  expect(await files()).toBe(0);
+});

@@ -82,6 +82,10 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this.init();
   }
 
+  protected override get _encounter(): number {
+    return this._data.encntr_id ?? 0;
+  }
+
   protected override _view() {
     return { text: this._data.message_content, isReady: this._data.reply_btn_active };
   }
@@ -139,6 +143,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       return;
     }
     if (video_object) void this._deleteFile(video_object);
+    this._noteBegun(undefined);
     this._after = undefined;
     if (!this.signal.aborted) this._clear();
     parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);

@@ -54,6 +54,11 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     this.init();
   }
 
+  protected override get _encounter(): number {
+    const [about] = this._data.regarding_list;
+    return about?.parent_entity_name === 'ENCOUNTER' ? about.parent_entity_id : 0;
+  }
+
   protected override _view() {
     const { message, show_required_field_legend } = this._data;
     return { text: message, isReady: this._isComplete, legend: show_required_field_legend };
@@ -122,6 +127,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     this._isSending = false;
     const { video_object } = this._data;
     if (conversation) {
+      this._noteBegun(undefined);
       if (video_object) void this._deleteFile(video_object);
       this.fnConvoStarted(conversation);
     } else if (this.signal.aborted) this._tellUnsent(this._title, () => this._reopen());

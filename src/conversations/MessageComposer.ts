@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { noteMessage } from '../handoff/lostEdits';
 import { camera, type PictureOptions, phoneError } from '../phone';
 import { markup, onActions, openPopup } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
@@ -44,6 +45,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   readonly recordVideoButton: DMRecordVideoButton;
   /** What is being sent needs its page no more. */
   protected _isSending = false;
+  /** About whom a message has been begun. */
+  private _begun: number | undefined;
   /** The files on the phone that end with this composer. */
   private readonly _recorded = new Set<RecordedVideo>();
 
@@ -58,6 +61,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected abstract _takeText(area: HTMLTextAreaElement): void;
   protected abstract _menu(): MenuEntry[];
   protected abstract _send(): void;
+  /** Of the patient whom the message is about; 0 without one. */
+  protected abstract get _encounter(): number;
 
   protected override _render(): HTMLElement {
     const { image_data, video_object } = this._data;
@@ -82,12 +87,14 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       },
     });
     this.parent._jqmEnhance(element);
+    this._noteBegun(this._hasContent ? this._encounter : undefined);
     return element;
   }
 
   protected override _destroy(): void {
     const { session } = this.parent;
     const sent = this._isSending && this._data.video_object;
+    if (!session.ended && !this._isSending) this._noteBegun(undefined);
     // What is being sent is needed until it is stored or given up.
     for (const video of this._recorded)
       if (video === sent) session.own(() => this._recorded.has(video) && void this._deleteFile(video));
@@ -96,9 +103,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   /** Goes back from the page around, once the user is sure about what has not been sent. */
   leave(): void {
-    const { parent, _data: data } = this;
-    const { text } = this._view();
-    if (this._isSending || !(text || data.image_data || data.video_object)) parent.goBack();
+    const { parent } = this;
+    if (this._isSending || !this._hasContent) parent.goBack();
     else
       parent.showConfirm(
         'Would you like to discard this message?',
@@ -125,10 +131,27 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       title,
       () => {
         this._recorded.clear(); // the new composer has them
+        this._noteBegun(undefined);
         reopen();
       },
-      () => video && void this._deleteFile(video),
+      () => {
+        this._noteBegun(undefined);
+        if (video) void this._deleteFile(video);
+      },
     );
+  }
+
+  private get _hasContent(): boolean {
+    const { image_data, video_object } = this._data;
+    return Boolean(this._view().text || image_data || video_object);
+  }
+
+  /** When the app is locked before it is sent, its user reads so after the next sign-in. */
+  protected _noteBegun(encounter: number | undefined): void {
+    if (encounter === this._begun) return;
+    if (this._begun !== undefined) noteMessage(this._begun, false);
+    if (encounter !== undefined) noteMessage(encounter, true);
+    this._begun = encounter;
   }
 
   /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */

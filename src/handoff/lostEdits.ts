@@ -6,35 +6,54 @@ import { markup } from '../ui';
 
 const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
 
-/** The encounters whose charts have edits of this user. They outlive a lock of the app, and its end by the phone. */
-function readIds(): number[] {
-  return (phoneStorage.getItem(key()) ?? '').split(',').map(numberOf).filter(Boolean);
+/**
+ * What this user has begun, by encounter: "6101" a chart with edits, "m6101" a message about the patient, "m0" one about
+ * nobody. It outlives a lock of the app, and its end by the phone.
+ */
+function readNotes(): string[] {
+  return (phoneStorage.getItem(key()) ?? '').split(',').filter(Boolean);
 }
 
-export function noteEdits(encntrId: number, hasEdits: boolean): void {
-  const ids = readIds().filter(id => id !== encntrId);
-  if (hasEdits) ids.push(encntrId);
-  if (ids.length > 0) phoneStorage.setItem(key(), ids.join());
+function note(begun: string, isOpen: boolean): void {
+  const notes = readNotes().filter(other => other !== begun);
+  if (isOpen) notes.push(begun);
+  if (notes.length > 0) phoneStorage.setItem(key(), notes.join());
   else phoneStorage.removeItem(key());
 }
 
-/** After a sign-in: whose charts had edits that were not saved when the user's time in the app ended. */
+export function noteEdits(encntrId: number, hasEdits: boolean): void {
+  note(String(encntrId), hasEdits);
+}
+
+/** Without a patient the id is 0. */
+export function noteMessage(encntrId: number, isBegun: boolean): void {
+  note(`m${encntrId}`, isBegun);
+}
+
+/** After a sign-in: what was not saved or sent when the user's time in the app ended, and whose it was. */
 export async function tellLostEdits(app: DAXELMobile): Promise<void> {
-  const ids = readIds();
-  if (ids.length === 0) return;
+  const notes = readNotes();
+  if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
-  const names = await Promise.all(
-    ids.map(async encntr_id => {
-      const info = await tryAsk(asker, 'tellLostEdits', '/encounter/info/get', { encntr_id });
-      return textOf(info?.full_name) || 'Unknown patient';
-    }),
-  );
+  const whose = async (begun: string) => {
+    const encntr_id = numberOf(begun.replace('m', ''));
+    if (!encntr_id) return 'About no patient';
+    const info = await tryAsk(asker, 'tellLostEdits', '/encounter/info/get', { encntr_id });
+    return textOf(info?.full_name) || 'Unknown patient';
+  };
+  const isMessage = (begun: string) => begun.startsWith('m');
+  const [charts, messages] = await Promise.all([
+    Promise.all(notes.filter(begun => !isMessage(begun)).map(whose)),
+    Promise.all(notes.filter(isMessage).map(whose)),
+  ]);
   phoneStorage.removeItem(key());
+  const list = (reason: string, names: string[]) =>
+    names.length > 0 && markup`<p>${reason}</p>${names.map(name => markup`<p><b>${name}</b></p>`)}`;
   app.showPopup(
     markup`
       <h2>Not saved</h2>
-      <p>The app was locked or closed before these charts were saved. Your last changes are lost:</p>
-      ${names.map(name => markup`<p><b>${name}</b></p>`)}`,
+      ${list('The app was locked or closed before these charts were saved. Your last changes are lost:', charts)}
+      ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}`,
     true,
   );
 }
