@@ -18,8 +18,8 @@ const openConversation = async (phone: Page, id: number) => {
   await phone.evaluate(id => window.daxelMobile?.routeStart.open(`conversation/${id}`), id);
   await phone.getByRole('textbox', { name: 'Message' }).waitFor();
 };
-const button = (phone: Page, name: string) =>
-  phone.locator('.ui-active').getByRole('button', { name, exact: true });
+const shown = (phone: Page) => phone.locator('.ui-active');
+const button = (phone: Page, name: string) => shown(phone).getByRole('button', { name, exact: true });
 const write = async (phone: Page, text: string) => {
   await phone.getByRole('textbox', { name: 'Message' }).fill(text);
   await button(phone, 'Send').click();
@@ -44,12 +44,12 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   await button(nurse, 'Take a photo').click();
   await answer(nurse, 'Take a picture');
   await nurse.getByAltText('Attached photo').waitFor();
-  const last = nurse.getByText('Potassium tomorrow at 6, please.');
+  const last = shown(nurse).getByText('Potassium tomorrow at 6, please.');
   await expect.poll(() => isInSight(last)).toBe(true);
   await checkPage(nurse, 'conversation-photo-attached');
   await write(nurse, 'The left leg now.');
-  await page.getByText('The left leg now.').waitFor();
-  await nurse.getByText('Seen by Robin').waitFor();
+  await shown(page).getByText('The left leg now.').waitFor();
+  await shown(nurse).getByText('Seen by Robin').waitFor();
   await button(page, 'Open the photo').locator('img').waitFor();
   await atRest(page);
   await button(page, 'Open the photo').click();
@@ -61,7 +61,7 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   await answer(page, 'Record a second');
   await button(page, 'Remove video').waitFor();
   await write(page, 'Move the foot like this.');
-  await nurse.getByText('Move the foot like this.').waitFor();
+  await shown(nurse).getByText('Move the foot like this.').waitFor();
   await button(nurse, 'Play the video').click();
   await expect
     .poll(() =>
@@ -79,11 +79,31 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   await checkPage(nurse, 'conversation-video');
 });
 
+test('a phone in a pocket has read nothing; taken out again, it has what no notification has brought', async () => {
+  const { page, nurse, hospital } = await openPhones();
+  for (const phone of [page, nurse]) await openConversation(phone, 601);
+  await nurse.evaluate(() => window.simulatedPhone?.pause());
+  await write(page, 'Is she awake?');
+  await shown(nurse).getByText('Is she awake?').waitFor();
+  await shown(page).getByText('Seen by Lena').last().waitFor(); // a colleague reads it later
+  const newest = () => hospital.data.conversations[0]?.messages.at(-1)?.response_action ?? [];
+  expect(newest().map(({ prsnl_id }) => prsnl_id)).not.toContain(1002);
+
+  const { carry } = hospital;
+  hospital.carry = () => {};
+  await write(page, 'Then I come at six.');
+  await expect.poll(() => hospital.received('/message/create').length).toBe(2);
+  hospital.carry = carry;
+  await nurse.evaluate(() => window.simulatedPhone?.resume());
+  await shown(nurse).getByText('Then I come at six.').waitFor();
+  await expect.poll(() => newest().map(({ prsnl_id }) => prsnl_id)).toContain(1002);
+});
+
 test('a conversation is opened from the inbox, and has been read when its user comes back', async () => {
   const { page } = await openApp({ phone: 'android' });
   await signIn(page);
   await button(page, 'Inbox').click();
-  const row = page.locator('.ui-active').getByRole('listitem').filter({ hasText: 'Potassium tomorrow at 6' });
+  const row = shown(page).getByRole('listitem').filter({ hasText: 'Potassium tomorrow at 6' });
   await row.scrollIntoViewIfNeeded();
   await expect.poll(() => row.locator('.ui-unread').count()).toBe(1);
   await checkPage(page, 'inbox-conversations');

@@ -74,7 +74,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
 
   /** Its page says what has been read. */
   open(): void {
-    this.parent.routeStart.open(`conversation/${this._data.conversation_id}`);
+    this.parent.mediator.broadcast('OpenConversation', [this._data.conversation_id]);
   }
 
   override hold(): void {

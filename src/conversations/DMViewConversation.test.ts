@@ -178,3 +178,109 @@ test('a conversation that can not be read offers another try, and nobody writes 
   await expect.element(page.getByRole('heading', { name: 'CALDERWICK, IMOGEN' })).toBeVisible();
   expect(app.pageHistory).toHaveLength(3);
 });
+
+test('what is missing or odd in the record of a conversation costs only itself', async () => {
+  const { app, hospital, show } = await open(605);
+  const k7r_data_out = {
+    regarding: [
+      {
+        parent_entity_name: 'ENCOUNTER',
+        parent_entity_id: 6103,
+        display_name: 'DOE, JANE',
+        birth_date: 'soon',
+      },
+    ],
+    message_list: [
+      { message_id: 2, message_type: 'PHOTO', message: 'No photo', response_action: null },
+      { message_id: 1, message_type: 'VIDEO', message: 'No video', attachments: [{}], sent_dt_tm: 'never' },
+    ],
+  };
+  await hospital.fail('/encounter/info/get', { status: 503 });
+  await hospital.fail('/conversation/read', {
+    status: 200,
+    body: { status: 'OK', data: { k7r_data_out } },
+    times: 1,
+  });
+  const opening = show(700);
+  app.mediator.broadcast('NewMessage', [
+    {
+      notification_id: 1,
+      notification_type: 'NewMessage',
+      contains_phi: 0,
+      conversation_id: 700,
+      message_id: 3,
+      message: 'Early',
+    },
+    true,
+  ]);
+  await opening;
+  await expect.element(page.getByRole('heading', { name: 'DOE, JANE' })).toBeVisible();
+  expect(bubbles().map(it => it.querySelector('.k7r-dm-convo-message-content')?.textContent)).toEqual([
+    'No video',
+    'No photo',
+    'Early',
+  ]);
+  await hospital.fail('/conversation/read', {
+    status: 200,
+    body: { status: 'OK', data: { k7r_data_out: { message_list: [] } } },
+  });
+  await show(701);
+  await expect.element(field()).toBeVisible();
+});
+
+test('a video goes on while others see its message, and is fetched without a copy that stays', async () => {
+  const { app, push } = await open(601);
+  push({
+    conversation_id: 601,
+    message_id: 95_001,
+    message_type: 'VIDEO',
+    message: 'Look',
+    attachments: [{ media_type: 'VIDEO', media_uuid: 'none' }],
+  });
+  const fetched = vi.spyOn(window, 'fetch');
+  await page.getByRole('button', { name: 'Play the video' }).click();
+  expect(fetched.mock.lastCall).toMatchObject([
+    expect.stringContaining('/video/none'),
+    { cache: 'no-store' },
+  ]);
+  const video = document.querySelector('.ui-active video');
+  app.mediator.broadcast('MessageSeen', [
+    {
+      notification_id: 2,
+      notification_type: 'MessageSeen',
+      contains_phi: 0,
+      conversation_id: 601,
+      message_id: 95_001,
+      response_action: [
+        { prsnl_id: 2001, prsnl_first_name: 'Lena', action_type: 'SEEN', action_value_ind: 1 },
+      ],
+    },
+    true,
+  ]);
+  await expect.element(page.getByText('Seen by Lena').last()).toBeVisible();
+  expect(document.querySelector('.ui-active video')).toBe(video);
+  fetched.mockRestore();
+});
+
+test('whether replies are told is what the hospital has stored, whatever was tapped', async () => {
+  const { hospital } = await open(601);
+  await page.getByRole('button', { name: 'Conversation Details' }).click();
+  const notify = page.getByRole('switch', { name: 'Notify me of replies' });
+  const lift = await hospital.fail('/conversation/user/update', { status: 503 });
+  await notify.click();
+  await expect.element(page.getByText('Failed to update settings.')).toBeVisible();
+  await expect.element(notify).toBeChecked();
+  await lift();
+  const answer = await hospital.fail('/conversation/user/update', { silent: true, times: 1 });
+  await notify.click();
+  await notify.click();
+  await notify.click();
+  await answer();
+  const stored = async () => (await hospital.received('/conversation/user/update')).length;
+  await expect.poll(stored).toBe(2);
+  await expect.element(notify).not.toBeChecked();
+
+  await page.getByRole('button', { name: 'Leave conversation' }).click();
+  await expect.element(page.getByText('You have been removed from the conversation.')).toBeVisible();
+  expect(document.querySelectorAll('.k7r-dm-messaging-view-convo-page')).toHaveLength(0);
+});

@@ -13,7 +13,7 @@ import {
   type Resolve,
   renderTemplate,
 } from '../framework';
-import { onActions, pages } from '../ui';
+import { announce, onActions, pages } from '../ui';
 import { ConversationDetails } from './ConversationDetails';
 import { DMConversationFooter, type ReplyDraft } from './DMConversationFooter';
 import { DMConverstationHeader } from './DMConverstationHeader';
@@ -204,7 +204,9 @@ export class DMViewConversation extends ComponentBase {
     if (!this._isLoaded) return undefined;
     this.oldestMessageId ||= message_id;
     this._showRows();
-    if (this._isNearEnd || message.sender_prsnl_id === this.parent.userId) this._scrollToEnd('smooth');
+    const isOwn = message.sender_prsnl_id === this.parent.userId;
+    if (this._isNearEnd || isOwn) this._scrollToEnd('smooth');
+    if (!isOwn && pages.active === this.jqDom) announce(`${message.sender_full_name}: ${message.message}`);
     this._seenMostRecent();
     return undefined;
   }

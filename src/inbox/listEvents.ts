@@ -36,12 +36,6 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     onInboxCriticalBannerClicked: filter => list.open('notify', filter),
 
     onReminderChanged: changeReminder,
-    // Its own page has told the server.
-    onMessageRead: id => {
-      const conversation = list.items.find(item => isConversation(item) && item.conversation_id === id);
-      if (conversation) Object.assign(observable(conversation), { unread_messages: 0 });
-    },
-
     onDismissedReminder: id => {
       changeReminder(id, { dismissed_ind: 1 });
       list.show();
