@@ -147,8 +147,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this._after = undefined;
     if (!this.signal.aborted) this._clear();
     parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
-    // Without a thread nobody else tells the inbox.
-    if (this.signal.aborted) parent.mediator.broadcast('RefreshInboxList');
+    parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
   }
 
   /** The stored message; nothing when it is not stored, as far as anybody can tell. */

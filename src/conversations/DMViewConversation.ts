@@ -200,7 +200,6 @@ export class DMViewConversation extends ComponentBase {
     const { message_id } = message;
     if (!message_id || this.messageList.some(held => held.message_id === message_id)) return false;
     this.messageList = [...this.messageList, message];
-    this.parent.mediator.broadcast('RefreshInboxList');
     if (!this._isLoaded) return undefined;
     this.oldestMessageId ||= message_id;
     this._showRows();
@@ -220,7 +219,10 @@ export class DMViewConversation extends ComponentBase {
     this.messageList = joinMessages(this.messageList, read);
     this._rows.renew(this.messageList);
     this._showRows();
-    if (this._isNearEnd && this.messageList.at(-1)?.message_id !== newest) this._scrollToEnd('smooth');
+    if (this.messageList.at(-1)?.message_id !== newest) {
+      this.parent.mediator.broadcast('RefreshInboxList');
+      if (this._isNearEnd) this._scrollToEnd('smooth');
+    }
     this._seenMostRecent();
   }
 

@@ -48,8 +48,8 @@ declare module '../app/MediatorEvents' {
     /** A message has been answered. */
     MessageCenterItemUpdated: Notice;
 
-    OpenConversation: Notice<[conversationId: number]>;
     /** The row of this item opens it. */
+    OpenConversation: Notice<[conversationId: number]>;
     OpenReminder: Notice<[reminderId: number]>;
 
     // What was done to several items of the inbox at once.
