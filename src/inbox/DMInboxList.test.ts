@@ -47,7 +47,7 @@ async function openInbox(answers: Record<string, Answer>) {
       (failure: string) => void,
     ];
     asked.push([resource, request]);
-    const reply = answers[resource];
+    const reply = resource === '/reminder/seen' ? () => ({ status: 'OK' }) : answers[resource];
     if (!reply) apiCall(...args);
     else
       try {
@@ -66,8 +66,8 @@ async function openInbox(answers: Record<string, Answer>) {
 
 /** What the rows tell, in their order. */
 const shown = () =>
-  [...document.querySelectorAll('.ui-active .k7r-dm-inbox-row .ui-what')].map(
-    what => /(Alert|Message|Order|Note) \d+/.exec(what.textContent ?? '')?.[0] ?? '',
+  [...document.querySelectorAll('.ui-active .k7r-dm-inbox-row')].map(
+    row => /(Alert|Message|Order|Note) \d+/.exec(row.textContent ?? '')?.[0] ?? '',
   );
 const noConversations = { conversations: [] };
 
