@@ -36,6 +36,7 @@ export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
     const view = { ...this._data, can_reject: reject_reason.length > 5 };
     const popup = this.renderTemplate('k7r_tpl_dm_clinical_note_popup', view);
     const area = part(popup, 'textarea', HTMLTextAreaElement);
+    area.addEventListener('focus', () => area.scrollIntoView({ block: 'nearest' }));
     area.addEventListener('input', () => {
       fitText(area, text => _convertCharToAscii(text).length <= max_length);
       this.data.reject_reason = area.value;

@@ -88,8 +88,10 @@ export class DMInboxOrderConfirmPopup extends ComponentBase<OrderConfirmPopupDat
       const code = Number(target.value);
       this._choose(this._data.reject_reason_list?.find(({ reason_cd }) => reason_cd === code));
     });
-    popup.querySelector('textarea')?.addEventListener('input', ({ target }) => {
-      if (target instanceof HTMLTextAreaElement) this.data.reject_reason_freetext = target.value.trim();
+    const comment = popup.querySelector('textarea');
+    comment?.addEventListener('focus', () => comment.scrollIntoView({ block: 'nearest' }));
+    comment?.addEventListener('input', () => {
+      this.data.reject_reason_freetext = comment.value.trim();
     });
     popup.querySelector('.k7r-dm-confirm-btn')?.addEventListener('click', () => {
       this.data.confirmed_action_selected = true;
