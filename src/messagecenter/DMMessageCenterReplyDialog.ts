@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
-import { askAboutFailure } from '../app/requests/askAboutFailure';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { fitText } from '../conversations/fitText';
+import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import { readDate } from '../records/dates';
 import { _convertCharToAscii } from '../records/storedText';
@@ -177,23 +177,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       const page = new DMMessageCenterReplyDialog(parent, copyOf(this._data));
       parent.openPage(page.render(), null, true);
     };
-    askAboutFailure(
-      parent,
-      {
-        error_title: 'Failed to reply message.',
-        error_description: markup`
-          <p><b>${name}</b></p>
-          ${isUnknown && markup`<p>No answer has come: it may have been sent all the same.</p>`}
-          <p>What you have written is still here.</p>`,
-        default_buttons: {
-          confirm_button_label: 'Open message',
-          confirm_button_data_icon: 'edit',
-          cancel_button_label: 'Discard',
-          cancel_button_data_icon: 'trash',
-        },
-      },
-      { confirm: reopen, back: reopen, cancel: () => {} },
-    );
+    const remark = isUnknown ? 'No answer has come: it may have been sent all the same.' : '';
+    tellUnsent(parent, name, reopen, () => {}, remark);
   }
 
   private _showDates(page: HTMLElement): void {

@@ -1,9 +1,8 @@
 import dayjs from 'dayjs';
-import { type Asker, ask } from '../app/requests/ask';
-import { recordsOf } from '../app/requests/reading';
+import type { Asker } from '../app/requests/ask';
 import { store } from '../app/requests/store';
 import { labelOf, type Named } from './folderActions';
-import { readItem } from './records';
+import { readFolder } from './readFolder';
 
 export interface ResultToEndorse extends Named {
   event_id: number;
@@ -28,12 +27,8 @@ export async function endorseResults(
     idName: 'event_id',
     needsStatus: true,
     look: async asked => {
-      const all = { type: 'RESULTS', mobile_message_center_lookback_days: -1 } as const;
-      const { list } = await ask(parent, '/message_center/folder/get', all);
-      const waiting =
-        recordsOf(list)
-          .map(readItem)
-          .find(item => item.task_id === task_id)?.events ?? [];
+      const items = await readFolder(parent, 'RESULTS');
+      const waiting = items.find(item => item.task_id === task_id)?.events ?? [];
       return asked.filter(({ id }) => !waiting.some(({ event_id }) => event_id === id));
     },
   });

@@ -2,13 +2,13 @@
 // do it here, so that none does twice what another has left open.
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type Asker, ask } from '../app/requests/ask';
+import type { Asker } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
-import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { Session } from '../app/Session';
 import type { FolderType } from '../inbox/resources';
-import { type MessageCenterItem, readItem } from './records';
+import { readFolder } from './readFolder';
+import type { MessageCenterItem } from './records';
 import type { TaskStatus } from './resources';
 
 /** Whose it is and what: no question and no outcome leaves that out. */
@@ -39,7 +39,6 @@ export function labelOf({ patient_name, subject }: Named): string {
 export function coSign<T extends Order>(asker: Asker, orders: readonly T[]): Promise<Outcome<T>[]> {
   return carryOut(asker, orders, {
     method: '_coSignOrder',
-    act: 'COSIGN',
     folder: 'ORDERS',
     idName: 'order_id',
     resource: '/message_center/order/cosign',
@@ -56,7 +55,6 @@ export function refuse<T extends RefusedOrder>(
 ): Promise<Outcome<T>[]> {
   return carryOut(asker, orders, {
     method: '_rejectOrder',
-    act: 'REFUSE',
     folder: 'ORDERS',
     idName: 'order_id',
     resource: '/message_center/order/refuse',
@@ -80,7 +78,7 @@ export async function changeMessage<T extends Task>(
 ): Promise<Outcome<T>> {
   const [outcome] = await carryOut(asker, [message], {
     method: status === 'DELETED' ? 'openConfirmDeletePopup' : '_markRead',
-    act: status,
+    status,
     folder: 'MESSAGES',
     idName: 'notification_uid',
     resource: '/message_center/message/status/update',
@@ -97,7 +95,7 @@ export function changeStatus<T extends Task>(
 ): Promise<Outcome<T>[]> {
   return carryOut(asker, items, {
     method: '_changeStatusCheckedItem',
-    act: status,
+    status,
     folder,
     idName: 'notification_uid',
     resource: '/message_center/status/update',
@@ -117,7 +115,7 @@ export function changeResults<T extends Results>(
 ): Promise<Outcome<T>[]> {
   return carryOut(asker, results, {
     method: '_changeStatusCheckedResultItems',
-    act: status,
+    status,
     folder: 'RESULTS',
     idName: 'notification_uid',
     resource: '/message_center/result/status/update',
@@ -133,7 +131,6 @@ export function rejectDocuments<T extends DocumentTask>(
 ): Promise<Outcome<T>[]> {
   return carryOut(asker, documents, {
     method: '_performActionOnDocument',
-    act: 'REJECT',
     folder: 'DOCUMENTS',
     idName: 'event_id',
     resource: '/message_center/document/update',
@@ -151,13 +148,12 @@ export function rejectDocuments<T extends DocumentTask>(
   });
 }
 
-type Act = 'COSIGN' | 'REFUSE' | 'REJECT' | TaskStatus;
-
 interface Work<R extends Resource, T, Id extends keyof MessageCenterItem> {
   /** For the report of a failure. */
   method: string;
-  act: Act;
   folder: FolderType;
+  /** What an item that is done has there; without it, it has left the folder. */
+  status?: TaskStatus;
   /** Tells an item from the others of its folder. */
   idName: Id;
   resource: R;
@@ -208,17 +204,17 @@ async function carryOut<
   return [...stored, ...waiting];
 }
 
-/** Reads the folder anew, and answers which items are done by now. */
+/** Looks which items are done by now. */
 async function readDone(
   parent: DAXELMobile,
-  { folder, idName, act }: Pick<Work<Resource, never, keyof MessageCenterItem>, 'folder' | 'idName' | 'act'>,
+  {
+    folder,
+    idName,
+    status = 'DELETED',
+  }: Pick<Work<Resource, never, keyof MessageCenterItem>, 'folder' | 'idName' | 'status'>,
 ): Promise<(id: unknown) => boolean> {
-  const all = { type: folder, mobile_message_center_lookback_days: -1 };
-  const { list } = await ask(parent, '/message_center/folder/get', all);
   const waiting = new Map<unknown, string>(
-    recordsOf(list)
-      .map(readItem)
-      .map(item => [item[idName], item.task_status.toUpperCase()]),
+    (await readFolder(parent, folder)).map(item => [item[idName], item.task_status.toUpperCase()]),
   );
-  return id => (act === 'OPENED' || act === 'PENDING' ? waiting.get(id) === act : !waiting.has(id));
+  return id => (waiting.get(id) ?? 'DELETED') === status;
 }

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { itemsIn } from '../testing/inboxItems';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
 import { plainText } from './noteText';
+import { readFolder } from './readFolder';
 import { type MessageCenterItem, readItem } from './records';
 import { everybodyOn } from './replyRecipients';
 import { replyText } from './replyText';
@@ -18,7 +18,7 @@ const area = page.getByRole('textbox', { name: 'Message' });
 /** The first message of the folder, on one of its two pages, which was opened from the inbox. */
 async function openMessage(open: typeof openMessageCenterViewer, change: Partial<MessageCenterItem> = {}) {
   const { app, hospital } = await signedInApp();
-  const [first] = await itemsIn(app, 'MESSAGES');
+  const [first] = await readFolder(app, 'MESSAGES');
   if (!first) throw new Error('No messages');
   const item = { ...first, ...change };
   const heard = vi.fn();
@@ -158,7 +158,7 @@ test('a message is deleted once that is confirmed; what fails is told, and for w
   await button('Confirm').click();
   await expect.element(inbox).toBeVisible();
   expect(heard.mock.calls).toEqual([['deleted', item.task_id, true]]);
-  expect((await itemsIn(app, 'MESSAGES')).map(({ task_id }) => task_id)).not.toContain(item.task_id);
+  expect((await readFolder(app, 'MESSAGES')).map(({ task_id }) => task_id)).not.toContain(item.task_id);
 });
 
 test('a reply whose page has been left comes back when it was not sent', async () => {

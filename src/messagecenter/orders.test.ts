@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { itemsIn } from '../testing/inboxItems';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMInboxOrderViewer } from './DMInboxOrderViewer';
 import { coSign } from './folderActions';
+import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -15,7 +15,7 @@ const inbox = page.getByRole('heading', { name: 'Inbox' });
 /** The first order of the folder, opened from the inbox. */
 async function openOrder(change: Partial<MessageCenterItem> = {}) {
   const { app, hospital } = await signedInApp();
-  const [first] = await itemsIn(app, 'ORDERS');
+  const [first] = await readFolder(app, 'ORDERS');
   if (!first) throw new Error('No orders');
   const order = { ...first, ...change };
   const finished = vi.fn();
@@ -48,7 +48,7 @@ test('an order is co-signed once its patient and its name have been confirmed', 
   expect(await hospital.received('/message_center/order/cosign')).toMatchObject([
     { action: 'COSIGN', list: [{ order_id: order.order_id }] },
   ]);
-  const left = (await itemsIn(app, 'ORDERS')).map(({ order_id }) => order_id);
+  const left = (await readFolder(app, 'ORDERS')).map(({ order_id }) => order_id);
   expect(left).not.toContain(order.order_id);
 });
 
@@ -123,7 +123,7 @@ test('who has left the order meanwhile stays where he is, and reads which one wa
 test('of many orders the next try sends only what is still open', async () => {
   const { app, hospital } = await signedInApp();
   const asker = { parent: app, className: 'Test' };
-  const orders = (await itemsIn(app, 'ORDERS'))
+  const orders = (await readFolder(app, 'ORDERS'))
     .slice(0, 4)
     .map(({ order_id, subject, person_name: patient_name }) => ({ order_id, subject, patient_name }));
   const sign = async (asked: typeof orders) => (await coSign(asker, asked)).map(({ outcome }) => outcome);

@@ -4,11 +4,11 @@ import { page } from 'vitest/browser';
 import '../screens';
 import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
 import type { InboxRow, RowArguments } from '../inbox/InboxRow';
-import { itemsIn } from '../testing/inboxItems';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMInboxListItemMessages } from './DMInboxListItemMessages';
 import { DMInboxListItemOrders } from './DMInboxListItemOrders';
+import { readFolder } from './readFolder';
 import { type MessageCenterItem, readItem } from './records';
 
 /** A row of the inbox, on screen. */
@@ -18,7 +18,7 @@ async function showRow(
 ) {
   const { app, hospital } = await signedInApp();
   const folder = Row === DMInboxListItemOrders ? 'ORDERS' : 'MESSAGES';
-  const [first] = await itemsIn(app, folder);
+  const [first] = await readFolder(app, folder);
   if (!first) throw new Error('The folder is empty');
   const patientLine = new DMInboxPatientDemographics(app, folder.toLowerCase());
   const list = { patientLine, vendor: null, isChecked: () => false, remove: () => {} };

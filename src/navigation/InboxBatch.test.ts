@@ -5,7 +5,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import type { FolderType } from '../inbox/resources';
-import { itemsIn } from '../testing/inboxItems';
+import { readFolder } from '../messagecenter/readFolder';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { DMNavFooter } from './DMNavFooter';
@@ -45,7 +45,7 @@ function showFooter(app: DAXELMobile, folder: string, items: CheckedInboxItem[])
 }
 
 async function ticked(app: DAXELMobile, type: FolderType, count: number): Promise<CheckedInboxItem[]> {
-  return (await itemsIn(app, type)).slice(0, count).map(item => ({
+  return (await readFolder(app, type)).slice(0, count).map(item => ({
     ...item,
     id: item.order_id || item.task_id,
     patient_name: item.person_name,

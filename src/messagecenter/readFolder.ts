@@ -1,0 +1,12 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
+import { recordsOf } from '../app/requests/reading';
+import type { FolderType } from '../inbox/resources';
+import { type MessageCenterItem, readItem } from './records';
+
+/** All that waits in a folder now, however old. What is done has left it. */
+export async function readFolder(app: DAXELMobile, type: FolderType): Promise<MessageCenterItem[]> {
+  const all = { type, mobile_message_center_lookback_days: -1 };
+  const { list } = await ask(app, '/message_center/folder/get', all);
+  return recordsOf(list).map(readItem);
+}
