@@ -24,17 +24,30 @@ export function moveByGrip(grip: HTMLElement, row: HTMLElement, { rows, onMoved 
   onDrag(
     grip,
     ({ phase, y }) => {
+      const all = rows();
+      const from = all.indexOf(row);
+      const others = all.filter(other => other !== row);
+      const { top, bottom, height } = placeOf(row);
+      const [first, last] = [placeOf(all[0] ?? row), placeOf(all.at(-1) ?? row)];
+      const moved = Math.max(first.top - top, Math.min(y, last.bottom - bottom)); // it stays in the list
+      // One gives way when its middle is covered.
+      const edge = (place: number) => moved + (place < from ? top : bottom);
+      const to = others.filter((other, place) => placeOf(other).middle < edge(place)).length;
       const isHeld = phase === 'start' || phase === 'move';
       row.classList.toggle('k7r-dm-dragged', isHeld);
-      row.style.translate = isHeld ? `0 ${y}px` : '';
-      if (phase !== 'end') return true;
-      const all = rows();
-      const middle = row.offsetTop + row.offsetHeight / 2 + y;
-      const above = all.filter(other => other !== row && other.offsetTop + other.offsetHeight / 2 < middle);
-      const from = all.indexOf(row);
-      if (from >= 0 && from !== above.length) onMoved(from, above.length);
+      row.style.translate = isHeld ? `0 ${moved}px` : '';
+      for (const [place, other] of others.entries()) {
+        const room = height * (Number(place >= to) - Number(place >= from));
+        other.style.translate = isHeld && room !== 0 ? `0 ${room}px` : '';
+      }
+      if (phase === 'end' && from >= 0 && from !== to) onMoved(from, to);
       return true;
     },
     { axis: 'y' },
   );
+}
+
+/** Where a row stands when none is held. */
+function placeOf({ offsetTop: top, offsetHeight: height }: HTMLElement) {
+  return { top, height, middle: top + height / 2, bottom: top + height };
 }

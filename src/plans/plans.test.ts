@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
+import { press } from '../testing/finger';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
@@ -166,6 +167,24 @@ test('issues keep their texts together while they are added, moved and deleted',
 
   const again = await show(new DMHandoffIssuePlanList(app, issues()));
   expect(issuesOf(again)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
+});
+
+test('an issue that is dragged stays in the list, and the others make room for it', async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMHandoffIssuePlanList(app, issues()));
+  for (const text of ['Pain', 'Sepsis', 'Falls']) await addIssue(list, text);
+  const [pain, sepsis, falls] = [...list.jqDom.querySelectorAll<HTMLElement>('.k7r-dm-issue')];
+  if (!pain || !sepsis || !falls) throw new Error('Three issues');
+  const finger = await press(list.field('[aria-label="Move Pain"]'));
+  await finger.move(0, sepsis.offsetTop - pain.offsetTop + 8);
+  const topOf = (row: HTMLElement) => row.getBoundingClientRect().top;
+  expect(topOf(sepsis)).toBeLessThan(topOf(pain));
+  await finger.move(0, falls.offsetTop + falls.offsetHeight - pain.offsetTop);
+  expect(topOf(pain)).toBeCloseTo(topOf(falls) + falls.offsetHeight, -1);
+  await finger.lift();
+  await list.whenReady();
+  expect(issuesOf(list)).toEqual(['Sepsis', 'Falls', 'Pain']);
+  expect(pain.style.translate + sepsis.style.translate).toBe('');
 });
 
 test('issues that lack one of their elements are not shown, and nothing is written over', async () => {
