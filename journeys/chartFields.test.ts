@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { fields } from '../demo/hospital/fields';
 import { signIn } from './signingIn';
-import { checkPage, openApp } from './support';
+import { atRest, checkPage, openApp } from './support';
 
 const shown = (page: Page) => page.locator('.ui-active');
 const part = (page: Page, title: string) =>
@@ -85,4 +85,21 @@ test('who saves a text that a colleague has changed meanwhile reads both, and de
   await shown(page).getByRole('button', { name: 'Discard' }).click();
   await expect.poll(() => field.inputValue()).toBe('LATEX ALLERGY');
   expect(hospital.received('/pt_data/input/update')).toEqual([]);
+});
+
+test('the line that is written stays above the footer, however long the text is', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).first().click();
+  await openSection(page, 'Handoff');
+  const footer = shown(page).locator('.ui-footer').first();
+  for (const name of ['Patient Summary', 'Illness Severity']) {
+    const field = shown(page).getByRole('textbox', { name });
+    await field.click();
+    for (let line = 0; line < 30; line++) await page.keyboard.press('Enter');
+    await atRest(page);
+    const [text, bar] = [await field.boundingBox(), await footer.boundingBox()];
+    if (!text || !bar) throw new Error('Both are on screen');
+    expect(text.y + text.height - bar.y).toBeLessThan(16); // its frame
+  }
 });

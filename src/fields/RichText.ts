@@ -26,6 +26,7 @@ export class RichText {
     });
     this.value = value;
     this._editor.addEventListener('input', () => {
+      this._showLine();
       const changed = toStoredLines(this._editor.getHTML());
       if (changed === this._value) return;
       if (onChange(changed)) this._value = changed;
@@ -51,5 +52,12 @@ export class RichText {
 
   destroy(): void {
     this._editor.destroy();
+  }
+
+  /** Browsers scroll to a new line only once something stands in it. */
+  private _showLine(): void {
+    const node = getSelection()?.focusNode;
+    const line = node instanceof Element ? node : node?.parentElement;
+    if (line !== this.element) line?.scrollIntoView({ block: 'nearest' });
   }
 }
