@@ -1,15 +1,17 @@
 import { _convertCharToAscii, cutToStored } from '../records/storedText';
 
 /**
- * What has been typed into a field, cut to `maxLength` stored units; the caret stays in its place. A text that another
- * client has stored longer, the `former`, may stay as long.
+ * What has been typed into a field, without what doesn't fit into `maxLength` stored units: the text after the caret stays
+ * whole. A text that another client has stored longer, the `former`, may stay as long.
  */
 export function textIn(area: HTMLTextAreaElement, maxLength: number, former = ''): string {
-  const text = cutToStored(area.value, Math.max(maxLength, _convertCharToAscii(former).length));
-  if (area.value !== text) {
-    const { selectionStart, selectionEnd } = area;
-    area.value = text;
-    area.setSelectionRange(selectionStart, selectionEnd);
-  }
-  return text;
+  const lengthOf = (text: string) => _convertCharToAscii(text).length;
+  const limit = Math.max(maxLength, lengthOf(former));
+  if (lengthOf(area.value) <= limit) return area.value;
+  const caret = area.selectionStart;
+  const after = cutToStored(area.value.slice(caret), limit);
+  const before = cutToStored(area.value.slice(0, caret), limit - lengthOf(after));
+  area.value = before + after;
+  area.setSelectionRange(before.length, before.length);
+  return area.value;
 }

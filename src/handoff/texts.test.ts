@@ -25,16 +25,14 @@ test('a text comes back as it was typed, and says when that was', async () => {
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });
 
-test('a full text takes what is typed within it, and loses its end; the caret stays', async () => {
+test('what does not fit is refused where it is typed: the end of a full text stays', async () => {
   const { app } = await signedInApp();
   const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
-  const area = text.field('textarea');
-  await userEvent.fill(area, 'x'.repeat(251));
-  expect(area.value).toHaveLength(250);
-  area.setSelectionRange(2, 2);
-  await userEvent.keyboard('abc');
-  expect(area.value).toBe(`xxabc${'x'.repeat(245)}`);
-  expect(text.data.pending_change).toBe(area.value);
+  await userEvent.fill(text.field('textarea'), `${'a'.repeat(243)} 200 mg`);
+  text.field('textarea').setSelectionRange(3, 3);
+  await userEvent.keyboard('xy');
+  expect(text.data.pending_change).toBe(`${'a'.repeat(243)} 200 mg`);
+  expect(text.field('textarea').selectionStart).toBe(3);
 });
 
 test('what is typed while a save is under way stays, and is saved next', async () => {
