@@ -37,7 +37,7 @@ interface ConversationFooterData extends ComposerData {
   max_length: number;
   reload_footer: boolean;
   encntr_id: number | null;
-  person_id: number | null;
+  show_required_field_legend: boolean;
 }
 
 const defaults: ComponentDefaults<DMConversationFooter> = {
@@ -47,6 +47,7 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
     reload_footer: ['textarea'],
     reply_btn_active: ['.k7r-dm-composer-send'],
     priority_ind: ['.k7r-dm-composer-send'],
+    show_required_field_legend: ['.k7r-dm-composer-legend'],
     image_data: ['.k7r-dm-composer-photo'],
     video_object: ['.k7r-dm-composer-video'],
   },
@@ -61,7 +62,7 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
     max_length: 2900,
     reload_footer: false,
     encntr_id: null,
-    person_id: null,
+    show_required_field_legend: false,
   },
 };
 
@@ -87,13 +88,15 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   }
 
   protected override _view() {
-    return { text: this._data.message_content, isReady: this._data.reply_btn_active };
+    const { message_content: text, reply_btn_active, show_required_field_legend } = this._data;
+    return { text, isReady: reply_btn_active, legend: show_required_field_legend };
   }
 
   protected override _takeText(area: HTMLTextAreaElement): void {
     fitText(area, text => encodeMessage(text.trim()).length <= this._data.max_length);
     this._data.message_content = area.value.trim();
     this.data.reply_btn_active = this._data.message_content !== '';
+    if (this._data.message_content) this.data.show_required_field_legend = false;
   }
 
   protected override _menu(): MenuEntry[] {
@@ -122,6 +125,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
 
   /** A reply needs a text: an attachment alone waits for one. */
   protected override _send(): void {
+    this.data.show_required_field_legend = !this._data.message_content;
     if (this._data.message_content) void this._sendReply();
   }
 
@@ -132,20 +136,21 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this._after ??= this.newest?.message_id ?? 0;
     const draft = { message_content, priority_ind, image_data, video_object, after: this._after };
     const uncover = parent.showLoad();
-    this._isSending = true;
+    const sent = this._entered;
+    this._onItsWay = sent;
     this.data.reply_btn_active = false;
     const message = await this._create(draft);
-    this._isSending = false;
+    this._onItsWay = undefined;
     uncover();
+    this.data.reply_btn_active = data.message_content !== '';
     if (!message) {
       if (this.signal.aborted) this._tellUnsent(data.title, () => this._reopen(draft));
-      else this.data.reply_btn_active = true;
       return;
     }
     if (video_object) void this._deleteFile(video_object);
-    this._noteBegun(undefined);
     this._after = undefined;
-    if (!this.signal.aborted) this._clear();
+    if (this._isSame(sent)) this._clear();
+    if (this.signal.aborted) this._noteBegun(undefined);
     parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
     parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
   }
@@ -197,7 +202,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
 
   private _openChart(encntr_id: number): void {
     const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
-    const opener = new OpenHandoffUtility(this.parent, { encntr_id, person_id: this._data.person_id });
+    const opener = new OpenHandoffUtility(this.parent, { encntr_id });
     this.registerChild(opener, 'open-handoff-utility');
     void opener.openHandoffPage();
   }

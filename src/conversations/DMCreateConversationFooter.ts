@@ -115,18 +115,16 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
   /** The page is left as soon as the attachment has been taken. */
   private async _createConvo(): Promise<void> {
     const { parent } = this;
+    const page = this.jqDom.closest<HTMLElement>('.ui-page');
     const uncover = parent.showLoad();
-    this._isSending = true;
+    this._onItsWay = this._entered;
     const attachments = await this._upload().catch(() => undefined);
     uncover();
-    const page = this.jqDom.closest<HTMLElement>('.ui-page');
     if (attachments && page) parent.closePage(page);
-    const uncoverBelow = parent.showLoad();
     const conversation = attachments && (await this._store(this._request(attachments)));
-    uncoverBelow();
-    this._isSending = false;
-    const { video_object } = this._data;
+    this._onItsWay = undefined;
     if (conversation) {
+      const { video_object } = this._data;
       this._noteBegun(undefined);
       if (video_object) void this._deleteFile(video_object);
       this.fnConvoStarted(conversation);
@@ -140,11 +138,14 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const { message, message_type: type } = request.first_message;
     const text = decodeMessage(message);
     const encntr_id = request.regarding[0]?.parent_entity_id;
-    // Without a connection nothing has been sent yet: that is certain.
-    const before = this._data.known_before ?? (await newestMessages(parent).catch(() => undefined));
-    if (!before) return undefined;
-    this._data.known_before = before;
     let found: ConversationRecord | undefined;
+    const uncover = parent.showLoad();
+    this._data.known_before ??= await newestMessages(parent).catch(() => undefined);
+    const before = this._data.known_before;
+    if (!before) {
+      uncover(); // without a connection nothing has been sent yet: that is certain
+      return undefined;
+    }
     const { isDone, reply } = await store(asker, '_createConvo', '/conversation/create', request, {
       items: [{ name }],
       look: async items => {
@@ -152,6 +153,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
         return found ? items : [];
       },
     });
+    uncover();
     return isDone ? (found ?? readConversation(reply)) : undefined;
   }
 

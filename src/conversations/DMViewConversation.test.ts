@@ -119,6 +119,21 @@ test('what may have been stored is looked for before it is sent again', async ()
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });
 
+test('who goes on without waiting loses nothing of the next message, and sends none twice', async () => {
+  const { hospital, thread } = await open(601);
+  const answer = await hospital.fail('/message/create', { silent: true, times: 1 });
+  await field().fill('Stop heparin');
+  await send().click();
+  const area = thread.jqDom.querySelector('textarea');
+  if (area) area.value = 'Start aspirin';
+  area?.dispatchEvent(new Event('input'));
+  thread.jqDom.querySelector<HTMLElement>('[data-action=send]')?.click();
+  await answer();
+  await expect.element(page.getByText('Stop heparin')).toBeVisible();
+  await expect.element(field()).toHaveValue('Start aspirin');
+  expect(await hospital.received('/message/create')).toHaveLength(1);
+});
+
 test('a reply that fails after its page was left comes back with all that was entered', async () => {
   const { app, hospital, thread, below } = await open(601);
   const lift = await hospital.fail('/message/create', { status: 400, delay: 300 });

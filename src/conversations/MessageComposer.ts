@@ -30,8 +30,10 @@ interface View {
   /** "Send" would send. */
   isReady: boolean;
   /** The user is told that the text is missing. */
-  legend?: boolean;
+  legend: boolean;
 }
+
+type Entered = Pick<View, 'text'> & Pick<ComposerData, 'image_data' | 'video_object'>;
 
 export const composerTemplate = template;
 export const composerDefaults = {
@@ -43,8 +45,8 @@ export const composerDefaults = {
 /** Where a message is written: its text, a photo or a video, and "Send". What becomes of it is the derived class's. */
 export abstract class MessageComposer<D extends ComposerData = ComposerData> extends ComponentBase<D> {
   readonly recordVideoButton: DMRecordVideoButton;
-  /** What is being sent needs its page no more. */
-  protected _isSending = false;
+  /** What "Send" has taken, until the server has answered. It needs its page no more. */
+  protected _onItsWay: Entered | undefined;
   /** About whom a message has been begun. */
   private _begun: number | undefined;
   /** The files on the phone that end with this composer. */
@@ -83,18 +85,21 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       more: () => this._openMenu(),
       send: () => {
         area?.blur(); // closes the phone's keyboard
-        this._send();
+        // Who has not waited for the answer may have written the next one.
+        if (this._onItsWay) this.parent.showNotification('The message before is still being sent.');
+        else this._send();
       },
     });
     this.parent._jqmEnhance(element);
-    this._noteBegun(this._hasContent ? this._encounter : undefined);
+    const { text } = this._entered;
+    this._noteBegun(text || image_data || video_object ? this._encounter : undefined);
     return element;
   }
 
   protected override _destroy(): void {
     const { session } = this.parent;
-    const sent = this._isSending && this._data.video_object;
-    if (!session.ended && !this._isSending) this._noteBegun(undefined);
+    const sent = this._onItsWay?.video_object;
+    if (!session.ended && !this._onItsWay) this._noteBegun(undefined);
     // What is being sent is needed until it is stored or given up.
     for (const video of this._recorded)
       if (video === sent) session.own(() => this._recorded.has(video) && void this._deleteFile(video));
@@ -104,7 +109,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   /** Goes back from the page around, once the user is sure about what has not been sent. */
   leave(): void {
     const { parent } = this;
-    if (this._isSending || !this._hasContent) parent.goBack();
+    const { text, image_data, video_object } = this._entered;
+    if (!(text || image_data || video_object) || this._isSame(this._onItsWay)) parent.goBack();
     else
       parent.showConfirm(
         'Would you like to discard this message?',
@@ -141,9 +147,15 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     );
   }
 
-  private get _hasContent(): boolean {
+  protected get _entered(): Entered {
     const { image_data, video_object } = this._data;
-    return Boolean(this._view().text || image_data || video_object);
+    return { text: this._view().text, image_data, video_object };
+  }
+
+  /** Whether nothing else has been entered since. */
+  protected _isSame(before: Entered | undefined): boolean {
+    const { text, image_data, video_object } = this._entered;
+    return before?.text === text && before.image_data === image_data && before.video_object === video_object;
   }
 
   /** When the app is locked before it is sent, its user reads so after the next sign-in. */

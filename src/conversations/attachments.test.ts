@@ -65,8 +65,11 @@ test.each([
 
 test('a video is out of the gallery at once, gives way to a photo, and ends with its page', async () => {
   const { composer, record } = await open();
+  const text = page.getByRole('textbox', { name: 'Message' });
+  await text.fill('Look at this');
   await record(film());
   await expect.element(removeVideo()).toBeVisible();
+  await expect.element(text).toHaveValue('Look at this');
   expect(phone.videos.files).toMatchObject([{ inGallery: false }]);
 
   await page.getByRole('button', { name: 'Take a photo' }).click();
