@@ -48,7 +48,7 @@ const owners = {
   k7r_task_list_filter_by_indicator: 'phone',
   k7r_dm_bypass_team_config_open_quickview_inbox: 'phone',
   k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again: 'phone',
-  k7r_dm_role_filter_selected: 'user',
+  k7r_dm_role_filter_selected: 'phone', // it says whose it is, and waits for them
   selected_inbox_filter: 'user',
   selected_inbox_sort_option: 'user',
   selected_inbox_sort_direction: 'user',
