@@ -71,8 +71,8 @@ export class ReminderActions {
     const page = new RichContent(this.parent, this.reminder);
     const onOpenStandardRemimnderDialog = (reminder: ReminderRecord) =>
       void new ReminderActions(this.parent, reminder, this._host).openStandard();
-    // One name for all alerts: the newest answers, and nobody else.
-    this.parent.mediator.add('ReminderActions', { onOpenStandardRemimnderDialog }, page);
+    // One name for all alerts: the newest answers, and nobody else. The page has been left by then.
+    this.parent.mediator.add('ReminderActions', { onOpenStandardRemimnderDialog });
     this.parent.openPage(page.render(), null, true);
   }
 

@@ -1,0 +1,145 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import type { Failure } from '../../demo/hospital/types';
+import { alertNamed } from '../testing/alertNamed';
+import { pages } from '../ui';
+
+const popup = page.getByRole('dialog');
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const toast = (text: string | RegExp) => page.getByText(text);
+
+/** The record, in place of its own answer. */
+const answering = (result: object): Failure => ({
+  status: 200,
+  body: { status: 'OK', message: '', data: { k7r_data_out: result } },
+});
+
+test('what an alert proposes is added once, also when its answer is lost', async () => {
+  const { actions, hospital } = await alertNamed('Acute kidney injury?');
+  const order = '/pt_data/order/add';
+  await hospital.fail(order, { lost: true });
+  void actions.openStandard();
+  await button('Order urine sodium').click();
+  await expect.element(toast(/The order may have been placed/)).toBeVisible();
+  await expect.element(button('Order urine sodium')).toBeDisabled();
+  expect(await hospital.received(order)).toMatchObject([{ synonym_id: 8801, person_id: 5105, comment: '' }]);
+
+  await button(/Acute kidney injury"/).click();
+  await expect.element(toast('Successfully added diagnosis.')).toBeVisible();
+  await expect.element(popup).not.toBeInTheDocument();
+  // It is listed by now.
+  void actions.openStandard();
+  await button(/Acute kidney injury"/).click();
+  await expect.element(toast(/Diagnosis couldn't be added\. .* is listed already/)).toBeVisible();
+});
+
+test('a result is endorsed with all its events, and leaves the list only when the server has said so', async () => {
+  const { app, hospital, reminder } = await alertNamed('Basic metabolic panel');
+  const { ReminderActions } = await import('./ReminderActions');
+  const removed: object[] = [];
+  const actions = new ReminderActions(app, reminder, {
+    className: 'Test',
+    taskTextOf: () => '',
+    remove: it => removed.push(it),
+  });
+  const review = '/message_center/results_fyi/review';
+  const lift = await hospital.fail(review, answering({ status_ind: -1 }));
+  void actions.openStandard();
+  await button('Endorse').click();
+  await expect.element(toast(/Failed to review result/)).toBeVisible();
+  expect(removed).toEqual([]);
+  await lift();
+  void actions.openStandard();
+  await button('Endorse').click();
+  await expect.element(toast('Successfully endorsed result.')).toBeVisible();
+  expect(removed).toEqual([reminder]);
+  const ids = reminder.events.map(({ event_id }) => ({ event_id }));
+  expect((await hospital.received(review)).at(-1)?.list).toEqual(ids);
+});
+
+test('a popup that comes late opens over no other page', async () => {
+  const { app, actions, hospital } = await alertNamed('Lactate');
+  const answer = await hospital.fail('/pt_data/demographics/get', { silent: true });
+  const opened = actions.openStandard();
+  const other = document.createElement('div');
+  other.className = 'ui-page';
+  app.openPage(other);
+  await answer();
+  await opened;
+  expect(popup.query()).toBeNull();
+});
+
+test('without the health record an alert still says whose it is', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Lactate');
+  await hospital.fail('/pt_data/demographics/get', { cut: true });
+  void actions.openStandard();
+  await expect.element(popup.getByText(reminder.regarding.display_name)).toBeVisible();
+});
+
+test('an alert about nobody has no chart, and a dose keeps its decimals', async () => {
+  const { actions, app, reminder } = await alertNamed('Downtime tonight');
+  void actions.openStandard();
+  await expect.element(popup.getByText('Downtime tonight')).toBeVisible();
+  expect(button('Open QuickView').query()).toBeNull();
+  const { popupDataOf } = await import('./popupData');
+  const dose = { event_id: 1, desc: '', value: '12.50', units: 'mg', performed_by: '', status_ind: 0 };
+  const given = { ...reminder, reminder_type: 'MEDICATION', reminder_subtitle: 'Morphine' };
+  const event = { ...dose, performed_dt_tm: '01/05/2027 08:00:00' };
+  expect(popupDataOf(app, { ...given, events: [event] })).toMatchObject({
+    reminder_title: 'Morphine 12.5mg',
+    reminder_text: 'Ordered 01/05 08:00',
+  });
+});
+
+test('a subscription is muted in all its scopes, and what the server refuses stays as it was', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Potassium trend');
+  const mute = '/notify/subscription/mute';
+  const before = structuredClone(reminder.subscribe);
+  const lift = await hospital.fail(mute, answering({ status: 'FAIL', message: 'Rule is locked' }));
+  actions.mute();
+  await button('8 hours').click();
+  await expect.element(toast(/Failed to mute the subscription.*Rule is locked/)).toBeVisible();
+  expect(reminder.subscribe).toEqual(before);
+  await lift();
+
+  // An answer without the subscription: it is as it was sent.
+  await hospital.fail(mute, answering({ status: 'OK', list: [] }));
+  await button('Indefinitely').click();
+  await button('Confirm').click();
+  await expect.element(toast('The subscription has been muted successfully.')).toBeVisible();
+  const muted = { mute_ind: 1, mute_dt_tm: '12/31/2100 23:59:59' };
+  expect(reminder.subscribe.subscribe_enabled_list).toEqual([muted]);
+  await actions.unmute();
+  expect(reminder.subscribe.subscribe_enabled_list).toEqual([{ ...muted, mute_ind: 0 }]);
+  expect(await hospital.received(mute)).toHaveLength(3);
+});
+
+test('a history that fails to load does not pass for an alert that nobody has seen', async () => {
+  const { actions, hospital } = await alertNamed('Lactate');
+  const lift = await hospital.fail('/reminder/history/get', answering({}));
+  actions.openHistory();
+  await expect.element(page.getByText(/It is not known who has seen this alert/)).toBeVisible();
+  await lift();
+  await button('Try Again').click();
+  await expect.element(page.getByText('Sent.')).toBeVisible();
+});
+
+test('a broken page of the site gives way to the standard view, unless the user has gone on', async () => {
+  const { app, actions, hospital, inbox } = await alertNamed('Broken page');
+  actions.open();
+  await expect.element(popup.getByText('Magnesium 1.2 mg/dL')).toBeVisible();
+  expect(pages.active).toBe(inbox);
+  await button('Close').first().click();
+
+  const answer = await hospital.fail('/reminder/rcs/content/get', { silent: true });
+  actions.openRichContent();
+  const other = document.createElement('div');
+  other.className = 'ui-page';
+  other.textContent = 'Another chart';
+  app.openPage(other, null, true);
+  await answer();
+  await expect.poll(() => app.pageHistory.length).toBe(2); // it has left the way back
+  expect(pages.active).toBe(other);
+  expect(popup.query()).toBeNull();
+});
