@@ -1,10 +1,10 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { openPhones } from './openPhones';
 import { signIn } from './signingIn';
 import { checkPage, openApp, swipe } from './support';
 
-async function openInbox(page: Page, username = 'demo') {
-  await signIn(page, 'DEMO', username);
+async function openInbox(page: Page) {
   await page.locator('.ui-active').getByRole('button', { name: 'Inbox', exact: true }).click();
   const shown = page.locator('.ui-active');
   const row = (text: string) => shown.locator('li', { hasText: text }).first();
@@ -14,6 +14,7 @@ async function openInbox(page: Page, username = 'demo') {
 
 test('a critical potassium is opened, acknowledged with a task, and its history tells so', async () => {
   const { page, hospital } = await openApp();
+  await signIn(page);
   const { shown, row, button, popup } = await openInbox(page);
   await row('Potassium')
     .getByRole('button', { name: /Potassium/ })
@@ -34,6 +35,7 @@ test('a critical potassium is opened, acknowledged with a task, and its history 
 
 test('a site writes a page of its own about an alert, with all that can be done', async () => {
   const { page } = await openApp();
+  await signIn(page);
   const { shown, row, button } = await openInbox(page);
   await row('5.9 g/dL')
     .getByRole('button', { name: /Hemoglobin/ })
@@ -49,12 +51,96 @@ test('a site writes a page of its own about an alert, with all that can be done'
   await checkPage(page, 'alert-history');
 });
 
-test('an alert row', async () => {
-  const { page } = await openApp();
-  const { row, popup } = await openInbox(page);
-  await swipe(page, row('Vancomycin'), 'left');
-  await checkPage(page, 'alert-row');
-  await row('Vancomycin').getByRole('button', { name: /^Mute/ }).click();
+test('one phone forwards an alert, the other one gets it and answers; the first one reads so in its history', async () => {
+  const { page, nurse, hospital } = await openPhones();
+  const doctor = await openInbox(page);
+  await swipe(page, doctor.row('Sodium'), 'right');
+  await doctor
+    .row('Sodium')
+    .getByRole('button', { name: /^Forward/ })
+    .click();
+  await doctor.shown.getByRole('button', { name: 'Choose recipients' }).click();
+  await doctor.shown.getByLabel('Physicians Only').uncheck();
+  await doctor.shown.getByLabel('Search for Provider:').fill('Nurse');
+  await doctor.button('Search').click();
+  await doctor.shown.getByRole('checkbox', { name: /Nurse, Sample/ }).click();
+  await doctor.button('Save').click();
+  await checkPage(page, 'alert-forward');
+  await doctor.button('Confirm').click();
+  await doctor.popup.getByText('Nurse, Sample').waitFor();
+  await checkPage(page, 'alert-forwarded');
+  await doctor.popup.getByText('Close', { exact: true }).click();
+  await doctor.row('Sodium').getByText('Forwarded').waitFor();
+
+  await nurse.keyboard.press('Escape'); // without patients the menu is open
+  const colleague = await openInbox(nurse);
+  await colleague.button('Refresh').click();
+  const alert = colleague.row('Forwarded to you');
+  await alert.getByRole('button', { name: /Potassium/ }).click();
+  await colleague.popup.getByRole('button', { name: 'Acknowledge' }).click();
+  await colleague.shown.getByLabel('None').check();
+  await colleague.button('Confirm').click();
+  await alert.waitFor({ state: 'detached' });
+
+  await swipe(page, doctor.row('Sodium'), 'right');
+  await doctor
+    .row('Sodium')
+    .getByRole('button', { name: /^History/ })
+    .click();
+  await doctor.shown.getByText('Acknowledged by Nurse, Sample.').waitFor();
+  expect(hospital.received('/reminder/forward')).toMatchObject([
+    { forward_prsnl_id: 1002, event_id: 80_011 },
+  ]);
+});
+
+test('an answer reaches its alert, whatever the list shows by then', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const { shown, row, button, popup } = await openInbox(page);
+  await row('Sodium')
+    .getByRole('button', { name: /Potassium/ })
+    .click();
+  await popup.getByRole('button', { name: 'Acknowledge' }).click();
+  await shown.getByLabel('None').check();
+  const reads = hospital.received('/inbox/read').length;
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('RefreshInboxList'));
+  await expect.poll(() => hospital.received('/inbox/read').length).toBeGreaterThan(reads);
+  await button('Confirm').click();
+  await row('CT Head').waitFor();
+  await expect.poll(() => shown.locator('#reminder-id-8001').count()).toBe(0);
+  expect(hospital.received('/reminder/critical/acknowledge')).toMatchObject([{ reminder_id: 8001 }]);
+});
+
+test('alerts are muted by their rule, flagged, held to be read, and dismissed from their rows', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const { shown, row, popup } = await openInbox(page);
+  const act = async (text: string, name: RegExp, side: 'left' | 'right' = 'left') => {
+    await swipe(page, row(text), side);
+    await checkPage(page, 'alert-row');
+    await row(text).getByRole('button', { name }).click();
+  };
+  // Both alerts of the muted rule.
+  const muted = shown.locator('.ui-state', { hasText: 'Muted' });
+  await expect.poll(() => muted.count()).toBe(2);
+  await act('Lactate', /^Unmute/);
+  await expect.poll(() => muted.count()).toBe(0);
+
+  await act('Vancomycin', /^Mute/);
   await popup.getByText('Mute for how long?').waitFor();
   await checkPage(page, 'alert-mute');
+  await popup.getByRole('button', { name: '1 hour' }).click();
+  await expect.poll(() => muted.count()).toBe(1);
+  await act('Vancomycin', /^Flag/);
+  await row('Vancomycin').getByText('Follow-up').waitFor();
+
+  const text = row('Vancomycin').getByRole('button', { name: /Vancomycin/ });
+  const box = await text.boundingBox();
+  if (!box) throw new Error('The row is out of sight');
+  await page.mouse.move(box.x + 40, box.y + 20);
+  await page.mouse.down();
+  await expect.poll(() => hospital.received('/reminder/update').at(-1)).toMatchObject({ read_ind: 1 });
+  await page.mouse.up();
+  await act('Vancomycin', /^Dismiss/);
+  await row('Vancomycin').waitFor({ state: 'detached' });
 });

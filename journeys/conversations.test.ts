@@ -1,18 +1,8 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { closePinQuestion, enterCredentials, signIn } from './signingIn';
-import { type App, atRest, checkPage, openApp } from './support';
-
-/** Two phones side by side, on which the doctor `demo` and a nurse have signed in. */
-async function openPhones(): Promise<App & { nurse: Page }> {
-  const app = await openApp({ phone: 'android' });
-  await signIn(app.page);
-  const nurse = await app.page.context().newPage();
-  await nurse.goto(new URL('/?phone=ios', app.page.url()).href);
-  await enterCredentials(nurse, 'nurse');
-  await closePinQuestion(nurse);
-  return { ...app, nurse };
-}
+import { openPhones } from './openPhones';
+import { signIn } from './signingIn';
+import { atRest, checkPage, openApp } from './support';
 
 const openConversation = async (phone: Page, id: number) => {
   await phone.evaluate(id => window.daxelMobile?.routeStart.open(`conversation/${id}`), id);

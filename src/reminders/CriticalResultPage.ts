@@ -71,7 +71,7 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
     { isThere }: { isThere?: (reminder: ReminderRecord) => boolean } = {},
   ): Promise<Verdict> {
     const { items } = await store(this, method, resource, request, {
-      items: [{ name: this._data.patient_name }],
+      items: [{ id: this._data.reminder_id, name: this._data.patient_name }],
       look:
         isThere &&
         (async waiting => {

@@ -25,8 +25,10 @@ export const forwardingData = { participant_list: [], status_results: [], is_sen
 export abstract class ForwardingPage<D extends ForwardingData> extends CriticalResultPage<D> {
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
-    const { participant_list } = this.data;
-    this.registerChild(new DMSelectProviderUtility(parent, { participant_list }), 'select-provider');
+    const { participant_list, encntr_id } = this.data;
+    const encounterId = () => encntr_id || null;
+    const sendTo = new DMSelectProviderUtility(parent, { participant_list }, { encounterId });
+    this.registerChild(sendTo, 'select-provider');
   }
 
   /** Somebody has got it. */
