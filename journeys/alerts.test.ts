@@ -53,6 +53,8 @@ test('a site writes a page of its own about an alert, with all that can be done'
 
 test('one phone forwards an alert, the other one gets it and answers; the first one reads so in its history', async () => {
   const { page, nurse, hospital } = await openPhones();
+  await nurse.keyboard.press('Escape'); // without patients the menu is open
+  const colleague = await openInbox(nurse);
   const doctor = await openInbox(page);
   await swipe(page, doctor.row('Sodium'), 'right');
   await doctor
@@ -72,9 +74,7 @@ test('one phone forwards an alert, the other one gets it and answers; the first 
   await doctor.popup.getByText('Close', { exact: true }).click();
   await doctor.row('Sodium').getByText('Forwarded').waitFor();
 
-  await nurse.keyboard.press('Escape'); // without patients the menu is open
-  const colleague = await openInbox(nurse);
-  await colleague.button('Refresh').click();
+  await nurse.getByText('New Result:').waitFor();
   const alert = colleague.row('Forwarded to you');
   await alert.getByRole('button', { name: /Potassium/ }).click();
   await colleague.popup.getByRole('button', { name: 'Acknowledge' }).click();

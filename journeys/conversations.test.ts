@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { openPhones } from './openPhones';
-import { signIn } from './signingIn';
+import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { atRest, checkPage, openApp } from './support';
 
 const openConversation = async (phone: Page, id: number) => {

@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
+import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
 import type { ComponentDefaults } from '../framework';
@@ -11,7 +12,6 @@ import { CriticalResultPage } from './CriticalResultPage';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxAcknowledgeResultDialog.html?raw';
 import { taskFor } from './texts';
-import { typedWithin } from './typedWithin';
 
 type FollowUp = 'ADD-TASK' | 'ADD-REMINDER' | 'NONE';
 
@@ -101,11 +101,11 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       box.addEventListener('change', () => this._choose(box.value as FollowUp));
     const subject = part(page, '#k7r-dm-reminder-subject', HTMLInputElement);
     subject.addEventListener('input', () => {
-      data.reminder_subject = typedWithin(subject, subject_limit);
+      data.reminder_subject = textIn(subject, subject_limit);
     });
     const details = part(page, '#k7r-dm-reminder-desc', HTMLTextAreaElement);
     details.addEventListener('input', () => {
-      data.reminder_desc = typedWithin(details, details_limit);
+      data.reminder_desc = textIn(details, details_limit);
       this._validateRequiredFields();
     });
     blockEnter(details);
