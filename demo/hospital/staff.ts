@@ -47,15 +47,15 @@ export function clinicians(): Clinician[] {
       recent,
     };
   });
-  const self: Clinician = {
-    userId: 1001,
-    fullName: 'Demo, Robin',
-    position: 'Physician',
-    physician: true,
+  /** Who signs in here: two phones can write to each other. */
+  const user = (userId: number, fullName: string, position: string): Clinician => ({
+    userId,
+    fullName,
+    position,
+    physician: position === 'Physician',
     inHouse: true,
     messaging: true,
     availability: 'AVAILABLE',
-  };
-  const nurse = { ...self, userId: 1002, fullName: 'Nurse, Sample', position: 'Nurse', physician: false };
-  return [self, nurse, ...others];
+  });
+  return [user(1001, 'Demo, Robin', 'Physician'), user(1002, 'Nurse, Sample', 'Nurse'), ...others];
 }

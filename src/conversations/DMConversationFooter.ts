@@ -13,6 +13,7 @@ import {
   MessageComposer,
 } from './MessageComposer';
 import { encodeMessage } from './messageText';
+import { openChart } from './openChart';
 import { openFollowUp } from './openFollowUp';
 import { type ConversationMessage, type LastMessage, readMessage } from './records';
 
@@ -104,7 +105,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     const isImportant = priority_ind === 2;
     return [
       ...(encntr_id
-        ? [{ icon: 'quickview', label: 'Open QuickView', act: () => this._openChart(encntr_id) }]
+        ? [{ icon: 'quickview', label: 'Open QuickView', act: () => openChart(this, encntr_id) }]
         : []),
       {
         icon: 'plus',
@@ -198,12 +199,5 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     this.data.message_content = '';
     this.data.priority_ind = 1;
     this.data.reload_footer = !this._data.reload_footer;
-  }
-
-  private _openChart(encntr_id: number): void {
-    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
-    const opener = new OpenHandoffUtility(this.parent, { encntr_id });
-    this.registerChild(opener, 'open-handoff-utility');
-    void opener.openHandoffPage();
   }
 }

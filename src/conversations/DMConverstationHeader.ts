@@ -4,10 +4,10 @@ import { numberOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { readDemographics } from '../handoff/demographics';
 import { compactAge } from '../records/compactAge';
-import { screenClass } from '../start';
 import { onActions } from '../ui';
 import './DMConverstationHeader.css';
 import template from './DMConverstationHeader.html?raw';
+import { openChart } from './openChart';
 import type { ConversationParticipant, ConversationRecord } from './records';
 
 interface ConversationHeaderData extends Pick<ConversationRecord, 'regarding' | 'participants'> {
@@ -59,7 +59,7 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
     });
     onActions(header, {
       details: () => this.parent.mediator.broadcast('OpenConversationDetails'),
-      chart: () => patient && this._openChart(patient.parent_entity_id),
+      chart: () => patient && openChart(this, patient.parent_entity_id, this._data.person_id),
     });
     return header;
   }
@@ -74,13 +74,6 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
     if (!reply) return;
     const { location, service } = readDemographics(reply);
     Object.assign(this._data, { location, service });
-  }
-
-  private _openChart(encntr_id: number): void {
-    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
-    const opener = new OpenHandoffUtility(this.parent, { encntr_id, person_id: this._data.person_id });
-    this.registerChild(opener, 'open-handoff-utility');
-    void opener.openHandoffPage();
   }
 }
 
