@@ -5,12 +5,14 @@ type Point = [x: number, y: number];
 
 const pause = () => new Promise(resolve => requestAnimationFrame(resolve));
 
-async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', point?: Point): Promise<void> {
+async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Point[]): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect();
   const scale = frame ? frame.width / innerWidth : 1;
-  const touchPoints = point
-    ? [{ x: (frame?.x ?? 0) + point[0] * scale, y: (frame?.y ?? 0) + point[1] * scale }]
-    : [];
+  const touchPoints = points.map(([x, y], id) => ({
+    id,
+    x: (frame?.x ?? 0) + x * scale,
+    y: (frame?.y ?? 0) + y * scale,
+  }));
   await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
 }
 
@@ -44,4 +46,17 @@ export async function stroke(element: Element, x: number, y = 0): Promise<void> 
   const finger = await press(element);
   await finger.move(x, y);
   await finger.lift();
+}
+
+/** Two fingers side by side, about the middle of an element: so many pixels apart at first, and at the end. */
+export async function pinch(element: Element, from: number, to: number): Promise<void> {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  const fingers = (distance: number): Point[] =>
+    [-1, 1].map(side => [x + width / 2 + (side * distance) / 2, y + height / 2]);
+  await touch('touchStart', ...fingers(from));
+  for (let step = 1; step <= 5; step++) {
+    await touch('touchMove', ...fingers(from + ((to - from) * step) / 5));
+    await pause();
+  }
+  await touch('touchEnd');
 }

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { drawPicture } from '../../demo/phone/pictures';
+import { pinch, stroke, tap } from '../testing/finger';
+import { openPhoto } from './openPhoto';
+
+async function open(width: number, height: number) {
+  const photo = new Image();
+  photo.src = `data:image/jpeg;base64,${drawPicture({ width, height })}`;
+  await photo.decode();
+  openPhoto(photo);
+  const picture = document.querySelector<HTMLElement>('.k7r-dm-photo-frame > img');
+  const frame = picture?.parentElement;
+  if (!picture || !frame) throw new Error('No photo is open');
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
+  /** The part of the photo that is in sight, in hundredths of its width. */
+  const seen = () => {
+    const [all, part] = [picture, frame].map(it => it.getBoundingClientRect());
+    if (!all || !part) return [];
+    return [part.left, part.right].map(edge => Math.round((100 * (edge - all.left)) / all.width));
+  };
+  return { frame, seen };
+}
+
+test('a photo fills the width, grows under two fingers, is dragged to its edges, and fits again', async () => {
+  const { frame, seen } = await open(1600, 1200);
+  expect(seen()).toEqual([0, 100]);
+  expect(frame.getBoundingClientRect().width).toBe(innerWidth - 30);
+
+  await pinch(frame, 60, 180);
+  const [left = 0, right = 0] = seen();
+  expect(right - left).toBeLessThan(60);
+  await stroke(frame, 150);
+  await stroke(frame, 150);
+  expect(seen()[0]).toBe(0);
+  await stroke(frame, -150, -100);
+  expect(seen()[0]).toBeGreaterThan(0);
+  expect(seen()[1]).toBeLessThanOrEqual(100);
+  await pinch(frame, 200, 20);
+  expect(seen()).toEqual([0, 100]);
+
+  await tap(frame);
+  await tap(frame);
+  expect(seen()).toEqual([17, 83]);
+  await page.getByRole('button', { name: 'Close' }).click();
+  expect(page.getByRole('dialog').elements()).toEqual([]);
+});
