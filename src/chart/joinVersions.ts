@@ -45,8 +45,8 @@ export function joinVersions<Value>(versions: Versions<Value>, unseen: Unseen[] 
   const [there, stored, sent, pending] = versions;
   const before = isSame(there, sent) ? sent : stored;
   if (isSame(pending, there) || isSame(there, before)) return pending;
-  if (isSame(pending, before)) return copyOf(there);
   if (isRecord(there) && isRecord(pending)) {
+    // Member by member, so that rows that stay are the same records: somebody may be writing in them.
     const isMoved = !isSame(Object.keys(pending), Object.keys(Object(stored)));
     const names = isMoved ? { ...pending, ...there } : { ...there, ...pending };
     const known = [there, stored ?? sent, sent, pending];
@@ -57,6 +57,7 @@ export function joinVersions<Value>(versions: Versions<Value>, unseen: Unseen[] 
     const joined = Object.fromEntries(members.filter(([, value]) => value !== undefined));
     return (Array.isArray(there) ? Object.values(joined) : joined) as Value;
   }
+  if (isSame(pending, before)) return copyOf(there);
   const text = textOf(there) || textOf(before);
   if (text) unseen.push({ text, isDeleted: !textOf(there) });
   return pending ?? there; // what others have reworded is not deleted unread

@@ -150,3 +150,38 @@ test('a task that is written in while the list loads again keeps the finger and 
   ]);
   expect((await sent()).at(-1)?.every(({ task_id }) => task_id > 0)).toBe(true);
 });
+
+test('a due time that is chosen while the list loads again is kept, and marked where it was chosen', async () => {
+  const { hospital, list, row, press, sent } = await openTasks();
+  press(row('Repeat'), 'due');
+  const menu = () => document.querySelector<HTMLElement>('.k7r-dm-due-dates');
+  const pick = () => [...(menu()?.querySelectorAll<HTMLElement>('[data-due]') ?? [])].at(-1);
+  const due = pick()?.dataset.due ?? '';
+  const { tasks } = list._data.data_element ?? { tasks: [] };
+  const [first] = tasks;
+  await hospital.fail('/pt_data/task_list/get', {
+    status: 200,
+    times: 1,
+    body: {
+      status: 'OK',
+      data: {
+        k7r_data_out: {
+          ...list._data.data_element,
+          tasks: [...tasks, { ...first, task_id: 9, descr: 'New' }],
+        },
+      },
+    },
+  });
+  await list._fetchValue();
+  list.flush();
+  expect(row('New')).toBeTruthy();
+  pick()?.click();
+  await list.save();
+  expect((await sent()).at(-1)).toMatchObject([{ descr: 'Repeat chest film' }]);
+
+  const openDue = () => press(list.jqDom.querySelector('.k7r-dm-task-new') ?? list.jqDom, 'due');
+  openDue();
+  pick()?.click();
+  openDue();
+  expect(menu()?.querySelector('[aria-current]')?.getAttribute('data-due')).toBe(due);
+});

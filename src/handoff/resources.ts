@@ -39,7 +39,7 @@ declare module '../app/requests/Resources' {
     '/data_page/config/get': {
       request: OfUser & {
         service_cd: number;
-        team_id: number | '';
+        team_id: number;
         person_id: number;
         page_id: number;
         mobile_ind: 1;

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { readLayout } from '../chart/layout';
-import type { PageComponentPlace } from '../chart/PageComponent';
+import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import type { Reject, Resolve } from '../framework';
 import type { ComponentDefinition } from '../handoff/resources';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
@@ -21,9 +21,8 @@ export class DMPatientListDischargePlanDialog extends PartDialog {
 
   async _fetchConfigInfo(resolve: Resolve, reject: Reject): Promise<void> {
     const { parent, signal } = this;
-    const { person_id, encntr_id, service_cd, team_id, page_id } = this._data;
     const resource = '/data_page/config/get';
-    const request = { service_cd, team_id, person_id, page_id, mobile_ind: 1 as const, encntr_id };
+    const request = { ...chartOf(this._data), page_id: this._data.page_id, mobile_ind: 1 as const };
     try {
       const { compdef } = readLayout(await ask(parent, resource, request, { signal }));
       if (compdef.length < 2) {

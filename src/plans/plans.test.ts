@@ -169,6 +169,36 @@ test('issues keep their texts together while they are added, moved and deleted',
   expect(issuesOf(again)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
 });
 
+test('a deletion belongs to its issue, wherever that stands by then', async () => {
+  const { app } = await signedInApp();
+  const { element_type_id } = fields.issues;
+  // One element, under names that keep the lists from hearing of one another.
+  const open = (zeros: string) =>
+    show(
+      new DMHandoffIssuePlanList(
+        app,
+        samplePlace(
+          'Issues',
+          { ...fields.issues, element_type_id: `${zeros}${element_type_id}` },
+          issueOptions,
+        ),
+      ),
+    );
+  const mine = await open('');
+  for (const text of ['Pain', 'Sepsis', 'Falls']) await addIssue(mine, text);
+  await mine.save();
+  const colleague = await open('0');
+  await userEvent.click(colleague.field('[aria-label="Delete Pain"]'));
+  await addIssue(colleague, 'Nausea');
+  await colleague.save();
+
+  await userEvent.click(mine.field('[aria-label="Delete Sepsis"]'));
+  await userEvent.fill(mine.field('textarea[name=plan]'), 'Ask the son');
+  await expect(mine.save()).rejects.toThrow('Issues');
+  await mine.save();
+  expect(issuesOf(await open('00'))).toEqual(['Pain: Ask the son', 'Falls', 'Nausea']);
+});
+
 test('an issue that is dragged stays in the list, and the others make room for it', async () => {
   const { app } = await signedInApp();
   const list = await show(new DMHandoffIssuePlanList(app, issues()));
