@@ -1,4 +1,5 @@
 // What tests and the page of switches ask of the hospitals themselves.
+import { say } from './conversations';
 import { Hospital } from './Hospital';
 import type { HospitalServer } from './HospitalServer';
 import { handlers, serverHandlers } from './handlers';
@@ -59,7 +60,9 @@ export async function answerControl(hospital: Hospital, path: string, incoming: 
   }
   if (what === 'qr-codes') return reply(200, qrCodes(hospital));
   if (what === 'messages') {
-    hospital.push('NewMessage', Object(await incoming.read()));
+    const { message } = Object(await incoming.read());
+    const [conversation] = hospital.data.conversations;
+    if (conversation) say(hospital, conversation, 1002, { priority_ind: 1, message_type: 'TEXT', message });
     return reply(200, {});
   }
   if (what !== 'failures') throw new HttpError(404);

@@ -20,7 +20,10 @@ const onServer =
 const message = {
   conversation_id: 601,
   message_id: 7001,
-  sender_display_name: 'Demo, Nurse',
+  message_type: 'TEXT',
+  sender_prsnl_id: 1002,
+  sender_full_name: 'Nurse, Sample',
+  sender_display_name: 'Nurse, Sample',
   message: 'Are you free for a moment?',
   notification_silent: false,
 };
@@ -29,7 +32,7 @@ const message = {
 export const pushPresets: Record<string, Preset> = {
   'Reminder, content on the server': onServer('NewReminder'),
   Reminder: whole('NewReminder', { reminder_id: 801, reminder_title: 'Shift report is due' }),
-  'New message': whole('NewMessage', message),
+  'New message': id => whole('NewMessage', { ...message, message_id: id })(id),
   'New message, content on the server': onServer('NewMessage'),
   'New conversation': whole('NewConversation', { conversation_id: 601, last_message: message }),
   'New conversation, content on the server': onServer('NewConversation'),

@@ -4,7 +4,7 @@ import type { AnyComponent } from '../framework';
 import { compactAge } from '../records/compactAge';
 import { dialogPage, markup, onActions, pages } from '../ui';
 import { joinNames } from './joinNames';
-import type { ConversationParticipant, ConversationRecord } from './records';
+import { type ConversationParticipant, type ConversationRecord, patientIn } from './records';
 
 /** Names of people are short where there are many. */
 export function participantLine(participants: readonly ConversationParticipant[]): string {
@@ -25,8 +25,8 @@ export class ConversationDetails {
     private readonly _thread: AnyComponent,
     private readonly _conversation: ConversationRecord,
   ) {
-    const { regarding, participants, notify_on_reply_ind } = _conversation;
-    const [patient] = regarding;
+    const { participants, notify_on_reply_ind } = _conversation;
+    const patient = patientIn(_conversation);
     const isMember = participants.some(
       it => it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === this._app.userId,
     );

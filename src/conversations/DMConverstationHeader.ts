@@ -8,7 +8,7 @@ import { onActions } from '../ui';
 import './DMConverstationHeader.css';
 import template from './DMConverstationHeader.html?raw';
 import { openChart } from './openChart';
-import type { ConversationParticipant, ConversationRecord } from './records';
+import { type ConversationParticipant, type ConversationRecord, patientIn } from './records';
 
 interface ConversationHeaderData extends Pick<ConversationRecord, 'regarding' | 'participants'> {
   /** Null until the encounter has been looked up. */
@@ -35,16 +35,15 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
 
   /** What the conversation's record lacks. Without it the record's own words stay. */
   async _fetchPatient(resolve: Resolve): Promise<void> {
-    const encntr_id = this._data.regarding[0]?.parent_entity_id;
+    const encntr_id = patientIn(this._data)?.parent_entity_id;
     if (encntr_id) await this._lookUp(encntr_id);
     this.data.is_all_patient_info_available = true;
     resolve();
   }
 
   protected override _render(): HTMLElement {
-    const { regarding, participants, location, service } = this._data;
-    const { is_all_patient_info_available: isKnown } = this._data;
-    const [patient] = regarding;
+    const { participants, location, service, is_all_patient_info_available: isKnown } = this._data;
+    const patient = patientIn(this._data);
     const header = this.renderTemplate('k7r_tpl_dm_conversation_header', {
       exist_patient_in_conversation: patient !== undefined,
       name: patient ? patient.display_name : surnames(participants),

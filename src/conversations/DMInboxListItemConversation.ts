@@ -11,7 +11,7 @@ import { compactAge } from '../records/compactAge';
 import { markup } from '../ui';
 import { participantLine } from './ConversationDetails';
 import { openFollowUp } from './openFollowUp';
-import type { ConversationRecord } from './records';
+import { type ConversationRecord, patientIn } from './records';
 
 /** A conversation: whom it is about, who takes part, and what was said last. */
 export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
@@ -20,7 +20,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   }
 
   override get patient(): ItemPatient {
-    return { ...super.patient, age: compactAge(this._data.regarding[0]?.birth_date ?? '').toUpperCase() };
+    return { ...super.patient, age: compactAge(patientIn(this._data)?.birth_date ?? '').toUpperCase() };
   }
 
   override get whose(): string {
@@ -29,7 +29,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
 
   face(): RowFace {
     const { last_message, unread_messages, dismissed_ind, private_ind, notify_on_reply_ind } = this._data;
-    const { regarding } = this._data;
+    const patient = patientIn(this._data);
     const { message, sent_dt_tm, priority_ind } = last_message;
     const mark = (icon: string, label: string) =>
       markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
@@ -38,11 +38,11 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       isUnread: unread_messages > 0,
       isDismissed: dismissed_ind === 1,
       sent: sent_dt_tm,
-      ...(regarding.length === 0 && { who: markup`<b>${people}</b>` }),
+      ...(!patient && { who: markup`<b>${people}</b>` }),
       what: markup`
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
         ${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}
-        ${regarding.length > 0 && people}
+        ${patient && people}
         <span class="ui-what ui-brief">${message.replace(/\\[nr]/gi, ' ')}</span>`,
     };
   }

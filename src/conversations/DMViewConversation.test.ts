@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { drawPicture } from '../../demo/phone/pictures';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
@@ -7,8 +8,8 @@ import { pages } from '../ui';
 import { DMViewConversation } from './DMViewConversation';
 
 /** Seeded: 601 has 12 messages about CALDERWICK, 602 has 40, 603 has 41, 604 has 500, 605 is about no patient. */
-async function open(id: number) {
-  const { app, hospital } = await signedInApp();
+async function open(id: number, site?: 'NEWER') {
+  const { app, hospital } = await signedInApp(site);
   const below = document.createElement('div');
   below.className = 'ui-page';
   app.openPage(below);
@@ -299,3 +300,27 @@ test('whether replies are told is what the hospital has stored, whatever was tap
   await expect.element(page.getByText('You have been removed from the conversation.')).toBeVisible();
   expect(document.querySelectorAll('.k7r-dm-messaging-view-convo-page')).toHaveLength(0);
 });
+
+test.each([undefined, 'NEWER'] as const)(
+  'a photo is sent and shown again, at a site of kind %s',
+  async site => {
+    const { thread } = await open(601, site);
+    const pick = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
+      this: HTMLInputElement,
+    ) {
+      const files = new DataTransfer();
+      const bytes = Uint8Array.from(atob(drawPicture({ width: 60, height: 40 })), sign => sign.charCodeAt(0));
+      files.items.add(new File([bytes], 'leg.jpg', { type: 'image/jpeg' }));
+      this.files = files.files;
+      this.dispatchEvent(new Event('change'));
+    });
+    await page.getByRole('button', { name: 'Choose a photo' }).click();
+    await expect.element(page.getByAltText('Attached photo')).toBeVisible();
+    pick.mockRestore();
+    await field().fill('The leg');
+    await send().click();
+    await expect.element(page.getByText('The leg')).toBeVisible();
+    const shown = () => thread.jqDom.querySelector<HTMLImageElement>('.k7r-dm-convo-message-photo-box > img');
+    await expect.poll(() => shown()?.naturalWidth).toBe(60);
+  },
+);

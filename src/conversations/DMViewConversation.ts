@@ -25,6 +25,7 @@ import { availabilityOf, type Presence } from './presence';
 import {
   type ConversationMessage,
   type ConversationRecord,
+  patientIn,
   readConversation,
   readMessage,
   readResponseActions,
@@ -119,13 +120,13 @@ export class DMViewConversation extends ComponentBase {
     const { parent, conversationData: conversation } = this;
     const { regarding, participants } = conversation;
     this.registerChild(new DMConverstationHeader(parent, { regarding, participants }), 'conversation-header');
-    const [patient] = regarding;
+    const patient = patientIn(conversation);
     this._footer = new DMConversationFooter(
       parent,
       {
         conversation_id: this.conversationId,
         title: patient?.display_name ?? participants.map(it => it.display_name_full).join('; '),
-        encntr_id: patient?.parent_entity_name === 'ENCOUNTER' ? patient.parent_entity_id : null,
+        encntr_id: patient?.parent_entity_id ?? null,
       },
       this._draft,
     );

@@ -82,6 +82,13 @@ export interface ResponseAction {
   timestamp: string;
 }
 
+/** The patient whom a conversation is about. */
+export function patientIn({
+  regarding: [about],
+}: Pick<ConversationRecord, 'regarding'>): ConversationRegarding | undefined {
+  return about?.parent_entity_name === 'ENCOUNTER' ? about : undefined;
+}
+
 const lastMessage = {
   message_id: numberOf,
   sent_dt_tm: textOf,
