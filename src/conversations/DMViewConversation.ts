@@ -93,21 +93,27 @@ export class DMViewConversation extends ComponentBase {
   // The first read
 
   async _fetchConversation(resolve: Resolve): Promise<void> {
-    const { parent } = this;
-    const read = await insist(this, 'render', '/conversation/read', {
-      user_id: parent.userId ?? undefined,
-      conversation_id: this.conversationId,
-      max_num_messages: maxNumMsgRequest,
-    });
-    if (!read) {
+    const { parent, conversationId: conversation_id, className: component } = this;
+    const request = { conversation_id, max_num_messages: maxNumMsgRequest };
+    const resource = '/conversation/read';
+    const read = await insist(this, 'render', resource, request);
+    const conversation = readConversation(read);
+    // Nobody reads or answers one in the place of another.
+    const isOther = conversation.conversation_id > 0 && conversation.conversation_id !== conversation_id;
+    if (isOther) {
+      const context = { component, method: 'render', resource, payload: request, action: 'load messages' };
+      parent.reportFailure('The answer is another conversation.', context);
+    }
+    if (!read || isOther) {
       parent.closePage(this.jqDom);
       return;
     }
-    this.conversationData = readConversation(read);
+    this.conversationData = conversation;
     const messages = read.message_list.map(readMessage).reverse();
     this.moreMessagesToLoad = messages.length >= maxNumMsgRequest;
     this.messageList = joinMessages(this.messageList, messages);
-    this.oldestMessageId = this.messageList.at(-maxNumMsgPrint)?.message_id ?? messages[0]?.message_id ?? 0;
+    const first = this.messageList.at(-maxNumMsgPrint) ?? this.messageList[0];
+    this.oldestMessageId = first?.message_id ?? 0;
     this._isLoaded = true;
     resolve();
   }
