@@ -2,9 +2,9 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { recordOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
+import { fitText } from '../records/fitText';
 import { screenClass } from '../start';
 import { findSent } from './findSent';
-import { fitText } from './fitText';
 import {
   type ComposerData,
   composerDefaults,

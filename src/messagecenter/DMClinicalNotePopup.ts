@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { fitText } from '../conversations/fitText';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { fitText } from '../records/fitText';
 import { _convertCharToAscii } from '../records/storedText';
 import template from './DMClinicalNotePopup.html?raw';
 import './itemsPopup.css';
