@@ -1,8 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
+import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { fitText } from '../records/fitText';
-import { _convertCharToAscii } from '../records/storedText';
 import template from './DMClinicalNotePopup.html?raw';
 import './itemsPopup.css';
 import type { Named } from './folderActions';
@@ -38,8 +37,7 @@ export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
     const area = part(popup, 'textarea', HTMLTextAreaElement);
     area.addEventListener('focus', () => area.scrollIntoView({ block: 'nearest' }));
     area.addEventListener('input', () => {
-      fitText(area, text => _convertCharToAscii(text).length <= max_length);
-      this.data.reject_reason = area.value;
+      this.data.reject_reason = textIn(area, max_length);
     });
     part(popup, '.k7r-dm-confirm-btn', HTMLButtonElement).addEventListener('click', () => {
       this.data.is_reject_action_selected = true;

@@ -3,11 +3,10 @@ import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
+import { textIn } from '../chart/textIn';
 import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import { readDate } from '../records/dates';
-import { fitText } from '../records/fitText';
-import { _convertCharToAscii } from '../records/storedText';
 import { markup, onActions } from '../ui';
 import './DMMessageCenterReplyDialog.css';
 import template from './DMMessageCenterReplyDialog.html?raw';
@@ -106,9 +105,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       },
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
-      if (!(target instanceof HTMLTextAreaElement)) return;
-      fitText(target, text => _convertCharToAscii(text).length <= max_length);
-      this.data.message_text = target.value;
+      if (target instanceof HTMLTextAreaElement) this.data.message_text = textIn(target, max_length);
     });
     page.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLInputElement)) return;
@@ -142,6 +139,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     if (data.is_sending) return;
     this.data.is_sending = true;
     const uncover = parent.showLoad(this.jqDom);
+    const { message_text } = data;
     const everybody = data.is_all_recipient_selected && everybodyOn(data);
     const recipients = everybody || [{ person_id: data.sender_id, cc_ind: 0 }];
     const request = {
@@ -150,7 +148,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       person_id: data.person_id,
       encntr_id: data.encntr_id,
       msg_subject: `Re: ${data.subject}`,
-      msg_text: replyText(data.message_text),
+      msg_text: replyText(message_text),
       reminder_dt_tm: writtenDate(data.remind_on),
       due_dt_tm: writtenDate(data.due_on),
       recipients: recipients.map(({ person_id, cc_ind }) => ({ person_id, cc_ind })),
@@ -162,7 +160,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     uncover();
     this.data.is_sending = false;
     if (isDone) {
-      parent.closePage(this.jqDom);
+      // Who has gone on without waiting may have written more.
+      if (data.message_text === message_text) parent.closePage(this.jqDom);
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
       parent.showNotification(markup`<p><b><big>${words}</big></b></p>`, { type: 'success' });
