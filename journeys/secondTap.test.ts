@@ -12,8 +12,13 @@ const part = (page: Page, title: string) =>
 async function tapTwice(page: Page, name: string, pause: number): Promise<void> {
   const box = await active(page).getByRole('button', { name }).first().boundingBox();
   if (!box) throw new Error(`${name} is not on screen`);
-  for (let i = 0; i < 2; i++) {
-    await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
+  const finger = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  for (const timestamp of [start, start + pause / 1000]) {
+    // The events say when they happened, however busy the machine is.
+    const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
+    await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
     await page.waitForTimeout(pause);
   }
   await atRest(page);
@@ -44,6 +49,20 @@ test.each([50, 120, 250])('taps %i ms apart hit nothing that has come in between
   expect(await bins()).toBe(before + 3);
   await tapTwice(page, 'Delete Fell', pause);
   expect(await bins()).toBe(before + 2);
+});
+
+test('a double click on "Discard" discards, and leads to nobody else', async () => {
+  const { page } = await openApp();
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).first().click();
+  await active(page).getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+  const codeWord = part(page, 'Code Word').getByRole('textbox');
+  await codeWord.fill('Heron');
+  await page.waitForTimeout(400); // the button is there to be tapped
+  await active(page).getByRole('button', { name: 'Discard' }).dblclick({ delay: 50 });
+  await expect.poll(() => codeWord.inputValue()).not.toBe('Heron');
+  expect(await active(page).locator('header').first().innerText()).toContain('GARROWBY');
 });
 
 test('who taps the next patient while an edit brings "Discard" there keeps the edit', async () => {

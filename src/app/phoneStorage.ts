@@ -1,4 +1,4 @@
-/** Whose a stored value is. It goes when another user signs in, or the same name at another site. */
+/** Whose a stored value is. It goes when another site comes, the user's with the next user too. */
 type Owner = 'phone' | 'site' | 'user';
 
 const owners = {
@@ -48,7 +48,7 @@ const owners = {
   k7r_task_list_filter_by_indicator: 'phone',
   k7r_dm_bypass_team_config_open_quickview_inbox: 'phone',
   k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again: 'phone',
-  k7r_dm_role_filter_selected: 'phone', // it says whose it is, and waits for them
+  k7r_dm_role_filter_selected: 'site', // it says itself whose it is, and waits for that user
   selected_inbox_filter: 'user',
   selected_inbox_sort_option: 'user',
   selected_inbox_sort_direction: 'user',
@@ -85,7 +85,15 @@ export function secretOwner(username = phoneStorage.getItem('k7r_dm_username')):
 /** For who has been let in: what another user, or another site, has left is gone. */
 export function takeOverStorage(): void {
   const owner = secretOwner();
-  if (phoneStorage.getItem('k7r_dm_values_owner') === owner) return;
-  for (const [key, whose] of Object.entries(owners)) if (whose !== 'phone') localStorage.removeItem(key);
+  const former = phoneStorage.getItem('k7r_dm_values_owner');
+  if (former === owner) return;
+  const isSameSite = siteIn(former) === siteIn(owner);
+  for (const [key, whose] of Object.entries(owners))
+    if (whose === 'user' || (whose === 'site' && !isSameSite)) localStorage.removeItem(key);
   phoneStorage.setItem('k7r_dm_values_owner', owner);
+}
+
+function siteIn(owner: string | null): string {
+  const [, ...site]: unknown[] = JSON.parse(owner ?? '[]');
+  return site.join();
 }

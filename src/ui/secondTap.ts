@@ -8,16 +8,14 @@ const controls = 'a[href], button, input, label, select, summary, textarea, [tab
 const pause = 350;
 const reach = 24;
 
-interface Tap {
-  control: Element | null;
-  x: number;
-  y: number;
-  at: number;
-}
+let last = { control: null as Element | null, x: 0, y: 0, at: -pause };
 
-let last: Tap | undefined;
-/** Who has moved the mouse since has looked where it goes. */
-let isAimed = false;
+/** The system counts the clicks of a mouse; taps of a finger are counted differently on each kind of phone. */
+function isSecond(click: MouseEvent): boolean {
+  if (click instanceof PointerEvent && click.pointerType === 'mouse') return click.detail > 1;
+  const { clientX, clientY, timeStamp } = click;
+  return timeStamp - last.at < pause && Math.hypot(clientX - last.x, clientY - last.y) < reach;
+}
 
 /** A label's tap is also its field's. */
 function controlOf(target: EventTarget | null): Element | null {
@@ -31,27 +29,16 @@ function isSame(control: Element, former: Element | null): boolean {
 }
 
 addEventListener(
-  'pointermove',
-  ({ pointerType }) => {
-    if (pointerType === 'mouse') isAimed = true;
-  },
-  { capture: true, passive: true },
-);
-
-addEventListener(
   'click',
-  event => {
-    if (event.detail === 0) return;
-    const { target, clientX: x, clientY: y, timeStamp: at } = event;
-    const control = controlOf(target);
-    const isSecond = last && !isAimed && at - last.at < pause && Math.hypot(x - last.x, y - last.y) < reach;
-    if (last && isSecond && control && !isSame(control, last.control)) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      return;
+  click => {
+    if (click.detail === 0) return;
+    const control = controlOf(click.target);
+    if (control && isSecond(click) && !isSame(control, last.control)) {
+      click.preventDefault();
+      click.stopImmediatePropagation();
+    } else {
+      last = { control, x: click.clientX, y: click.clientY, at: click.timeStamp };
     }
-    last = { control, x, y, at };
-    isAimed = false;
   },
   { capture: true },
 );
