@@ -9,20 +9,21 @@ import {
   type ComponentOptions,
   loadingPage,
   type Resolve,
-  watch,
 } from '../framework';
 import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
-import { screenClass } from '../start';
 import { type Markup, onActions, onTap, pages, sanitise } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
 import type { EndorseAction } from './resources';
+import { showPatient } from './showPatient';
 
 export interface ClinicalNoteViewerData {
   event_id: number | string;
   person_id: number;
   encntr_id: number;
   encntr_class: string | null;
+  /** Shows until the health record has answered. */
+  person_name?: string;
   /** "CRITICAL_RESULT" offers to acknowledge or reject; "FOLDER_RESULT" is a document of the message center. */
   reminder_class: string | null;
   subscribe_id: number | null;
@@ -97,21 +98,8 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     options?: ComponentOptions | null,
   ) {
     super('DMClinicalNoteViewer', defaults, parent, data, options);
-    const { person_id, encntr_id, encntr_class } = data;
-    const Banner = screenClass('DMHandoffBanner');
-    const banner = new Banner(parent, { person_id, encntr_id, open_handoff_page: true });
-    this._banner = banner;
-    this.registerChild(banner, 'handoff-banner');
-    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
-    const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
-    this.registerChild(chart, 'open-handoff-utility');
-    watch(
-      banner.data,
-      changes => {
-        if (changes.some(({ path }) => path === 'open_handoff_page')) void chart.openHandoffPage();
-      },
-      this,
-    );
+    const { person_id, encntr_id, encntr_class, person_name = '' } = data;
+    this._banner = showPatient(this, { person_id, encntr_id, encntr_class, person_name });
     this.init();
   }
 

@@ -1,4 +1,5 @@
 import { type AnyComponent, watch } from '../framework';
+import type { DMHandoffBanner, HandoffBannerData } from '../handoff/DMHandoffBanner';
 import { screenClass } from '../start';
 
 interface Patient {
@@ -9,8 +10,12 @@ interface Patient {
   person_name: string;
 }
 
-/** Puts the patient's banner at the tag `handoff-banner` of a page. A tap on the name opens the chart. */
-export function showPatient(page: AnyComponent, patient: Patient): void {
+/** Puts the patient's banner at the tag `handoff-banner` of a page or popup. A tap on the name opens the chart. */
+export function showPatient(
+  page: AnyComponent,
+  patient: Patient,
+  options: Partial<HandoffBannerData> = {},
+): DMHandoffBanner {
   const { parent } = page;
   const { person_id, encntr_id, encntr_class, person_name } = patient;
   const Banner = screenClass('DMHandoffBanner');
@@ -20,9 +25,10 @@ export function showPatient(page: AnyComponent, patient: Patient): void {
     listed_name: person_name,
     open_handoff_page: encntr_id > 0,
     is_member_team: true, // what waits for the user is theirs, whoever is on the patient's team
+    ...options,
   });
   page.registerChild(banner, 'handoff-banner');
-  if (!encntr_id) return;
+  if (!encntr_id) return banner;
   const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
   const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
   page.registerChild(chart, 'open-handoff-utility');
@@ -33,4 +39,5 @@ export function showPatient(page: AnyComponent, patient: Patient): void {
     },
     page,
   );
+  return banner;
 }

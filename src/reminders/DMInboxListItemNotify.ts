@@ -11,7 +11,7 @@ import {
 import { selectVendorAction } from '../inbox/selectVendorAction';
 import { phone } from '../phone';
 import { withNormalcy } from '../results/normalcyMark';
-import { type Markup, type MarkupPart, markup } from '../ui';
+import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
 import { isMuted, type ReminderRecord } from './records';
@@ -164,17 +164,14 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     ].flat();
   }
 
-  /** The site's own, in place of the title. What can be tapped in it would end the row's button. */
+  /** The site's own, in place of the title. */
   private _ownLines(): Markup | undefined {
     const { tpl_inbox_text_1, tpl_inbox_text_2 } = this._data;
-    const [first, second] = [tpl_inbox_text_1, tpl_inbox_text_2].map(
-      text => text && decodeAndValidateHTML(text),
-    );
+    const first = tpl_inbox_text_1 && decodeAndValidateHTML(tpl_inbox_text_1);
+    const second = tpl_inbox_text_2 && decodeAndValidateHTML(tpl_inbox_text_2);
     if (!first) return undefined;
-    const lines = [first, second]
-      .filter(Boolean)
-      .map(line => markup`<span class="k7r-dm-alert-line">${line}</span>`);
-    return markup`${lines}`;
+    const line = (text: Markup) => markup`<span class="k7r-dm-alert-line">${withoutControls(text)}</span>`;
+    return markup`${line(first)}${second && line(second)}`;
   }
 
   private _title(): MarkupPart {
@@ -208,4 +205,13 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       return markup`${!isSame && markup`<b>${event.desc}</b> `}${value} on ${date} by ${by}. `;
     });
   }
+}
+
+/** They would end the button in which the row's text stands. */
+function withoutControls(text: Markup): Markup {
+  const content = document.createElement('div');
+  content.append(text.toFragment());
+  for (const control of content.querySelectorAll('a, button, input, label, select, summary, textarea'))
+    control.replaceWith(...control.childNodes);
+  return sanitise(content.innerHTML);
 }

@@ -3,7 +3,8 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
 import { isOn, numberOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import { ComponentBase, type ComponentDefaults, watch } from '../framework';
+import { ComponentBase, type ComponentDefaults } from '../framework';
+import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
@@ -99,7 +100,9 @@ const additions: Partial<Record<string, { what: Addition; marker: string }>> = {
 export class DMReminderPopup extends ComponentBase<PopupData> {
   constructor(parent: DAXELMobile, data: ReminderPopupData) {
     super('DMReminderPopup', defaults, parent, data);
-    this._showPatient();
+    const { person_id, encntr_id, encntr_class, patient_name: person_name } = data;
+    const patient = { person_id, encntr_id, encntr_class, person_name };
+    if (person_id) showPatient(this, patient, { show_more_details_content_as_popup: false });
     this.init();
   }
 
@@ -154,28 +157,6 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
         ? `Event Id: ${this._eventIds().join(', ')}`
         : data.subscribe_id > 0 && `Subscribe Id: ${data.subscribe_id}`,
     };
-  }
-
-  private _showPatient(): void {
-    const { parent } = this;
-    const { person_id, encntr_id, encntr_class, patient_name } = this._data;
-    if (!person_id) return;
-    const Banner = screenClass('DMHandoffBanner');
-    const banner = new Banner(parent, {
-      person_id,
-      encntr_id,
-      listed_name: patient_name,
-      open_handoff_page: encntr_id > 0, // the name is a link then
-      show_more_details_content_as_popup: false,
-      is_member_team: true, // an alert is no team's own
-    });
-    this.registerChild(banner, 'handoff-banner');
-    if (!encntr_id) return;
-    const OpenHandoffUtility = screenClass('DMOpenHandoffUtility');
-    const chart = new OpenHandoffUtility(parent, { person_id, encntr_id, encntr_class });
-    this.registerChild(chart, 'open-handoff-utility');
-    const open = (path?: string) => path === 'open_handoff_page' && void chart.openHandoffPage();
-    watch(banner.data, ([change]) => open(change?.path), this);
   }
 
   private _openChart(): void {

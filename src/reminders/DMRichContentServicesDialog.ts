@@ -3,6 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
+import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
 import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMRichContentServicesDialog.css';
@@ -40,7 +41,8 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       className: this.className,
       taskTextOf: aboutOf,
     });
-    this._showPatient();
+    const { person_id, encntr_class, display_name: person_name } = _reminder.regarding;
+    if (person_id) showPatient(this, { person_id, encntr_id: this._encounter, encntr_class, person_name });
     watch(_reminder, ([change]) => change && this._relabel(change.path), this);
     this.init();
   }
@@ -69,24 +71,6 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     onActions(page, { back: () => this.parent.goBack() });
     onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
     return page;
-  }
-
-  private _showPatient(): void {
-    const { regarding } = this._reminder;
-    const { person_id, display_name } = regarding;
-    if (!person_id) return;
-    const Banner = screenClass('DMHandoffBanner');
-    const encntr_id = this._encounter;
-    const banner = new Banner(this.parent, {
-      person_id,
-      encntr_id,
-      listed_name: display_name,
-      is_member_team: true,
-      open_handoff_page: encntr_id > 0, // the name is a link then
-    });
-    this.registerChild(banner, 'handoff-banner');
-    const open = (path?: string) => path === 'open_handoff_page' && this._openChart();
-    watch(banner.data, ([change]) => open(change?.path), this);
   }
 
   /** Who has turned to another page meanwhile keeps it. */

@@ -226,6 +226,7 @@ export class ReminderActions {
       person_id: regarding.person_id,
       encntr_id: encounterOf(regarding),
       encntr_class: regarding.encntr_class,
+      person_name: regarding.display_name,
       event_id: mainEventOf(reminder)?.event_id ?? 0,
       resent: resent_ind,
       modified: modified_ind,
