@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { _convertAsciiToChar } from '../records/storedText';
 import { onActions } from '../ui';
 import template from './DMInboxReminderHistoryDialog.html?raw';
 import type { ReminderHistoryEntry } from './resources';
@@ -24,7 +25,7 @@ const defaults: ComponentDefaults<DMInboxReminderHistoryDialog> = {
 const readHistory = listOf(
   recordReader<ReminderHistoryEntry>({
     activity_dt_tm: textOf,
-    activity_desc: textOf,
+    activity_desc: value => _convertAsciiToChar(textOf(value)), // it may tell why somebody has rejected it
     action_prsnl: textOf,
     action_prsnl_id: numberOf,
   }),

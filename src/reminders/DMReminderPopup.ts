@@ -12,6 +12,7 @@ import { closePopup, markup, onActions, onTap } from '../ui';
 import './DMReminderPopup.css';
 import template from './DMReminderPopup.html?raw';
 import type { ReminderAction, ReminderOrder } from './records';
+import { maybeAdded } from './texts';
 
 export interface ReminderPopupData {
   /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */
@@ -32,6 +33,8 @@ export interface ReminderPopupData {
   events?: ShownEvent[];
   orders?: ReminderOrder[];
   actions?: ReminderAction[];
+  /** Ids of those that may have been carried out: no answer has come. Whoever opens the alert again hands them on. */
+  unsure_actions?: number[];
   /** Both: an older result has come once more, changed, at `modified_dt_tm`. */
   resent?: number;
   modified?: number;
@@ -58,15 +61,13 @@ interface PopupData extends Required<Omit<ReminderPopupData, 'disch_dt_tm'>> {
   is_critical_action_selected: boolean;
   folder_action_selected: 'ENDORSE' | '';
   is_folder_action_selected: boolean;
-  /** Ids of the actions that have been carried out, or may have been. */
-  done_actions: number[];
   is_adding: boolean;
 }
 
 const defaults: ComponentDefaults<DMReminderPopup> = {
   tagName: 'reminder-popup',
   templates: { k7r_tpl_dm_reminder_popup: template },
-  uiBindings: { is_adding: ['.k7r-dm-reminder-actions'], done_actions: ['.k7r-dm-reminder-actions'] },
+  uiBindings: { is_adding: ['.k7r-dm-reminder-actions'], '/^unsure_actions/': ['.k7r-dm-reminder-actions'] },
   data: {
     reminder_title: '',
     reminder_subtitle: '',
@@ -74,6 +75,7 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
     events: [],
     orders: [],
     actions: [],
+    unsure_actions: [],
     resent: 0,
     modified: 0,
     modified_dt_tm: '',
@@ -82,7 +84,6 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
     is_critical_action_selected: false,
     folder_action_selected: '',
     is_folder_action_selected: false,
-    done_actions: [],
     is_adding: false,
   },
 };
@@ -122,7 +123,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
   }
 
   _buildDataOptionsTpl() {
-    const { reminder_type, reminder_class, actions, done_actions, is_adding, ...data } = this._data;
+    const { reminder_type, reminder_class, actions, unsure_actions, is_adding, ...data } = this._data;
     const detail = data.tpl_inbox_detail && decodeAndValidateHTML(data.tpl_inbox_detail);
     const isResult = reminder_type === 'RESULT';
     const hasTitle = ['GENERAL_ALERT', 'ORDER'].includes(reminder_type);
@@ -146,7 +147,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
             .filter(({ display_type }) => display_type === 'BUTTON')
             .map(action => ({
               ...action,
-              is_locked: is_adding || done_actions.includes(action.reminder_action_id),
+              is_locked: is_adding || unsure_actions.includes(action.reminder_action_id),
             })),
           is_compact: actions.length > 2,
         },
@@ -210,7 +211,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const { data, _data, parent } = this;
     const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
     const kind = additions[action?.action_type ?? ''];
-    if (!action || !kind || _data.is_adding || _data.done_actions.includes(id)) return;
+    if (!action || !kind || _data.is_adding || _data.unsure_actions.includes(id)) return;
     const code = codeAfter(kind.marker, action);
     if (!code) {
       parent.showNotification(`This alert does not say which ${kind.what} to add.`, { type: 'warning' });
@@ -219,12 +220,12 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     data.is_adding = true;
     const { outcome, words, isAnswered } = await this._send(kind.what, code);
     data.is_adding = false;
-    if (outcome !== 'refused') data.done_actions = [..._data.done_actions, id];
+    if (outcome === 'unknown') data.unsure_actions.push(id);
     if ((outcome === 'done' || isAnswered) && !this.signal.aborted) closePopup();
     if (outcome === 'done') parent.showNotification(`Successfully added ${kind.what}.`, { type: 'success' });
     else
       parent.showNotification(
-        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(kind.what, outcome, isAnswered)} ${words}</p>`,
+        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(kind.what, outcome, isAnswered)} ${outcome === 'refused' && words}</p>`,
         { type: isAnswered ? 'warning' : 'error', timeout: 8000 },
       );
   }
@@ -263,8 +264,7 @@ function codeAfter(marker: string, action: ReminderAction): number {
 }
 
 function whyNot(what: Addition, outcome: 'refused' | 'unknown', isAnswered: boolean): string {
-  if (outcome === 'unknown')
-    return `The ${what} may have been ${what === 'order' ? 'placed' : 'added'}. Please look in the patient's chart.`;
+  if (outcome === 'unknown') return maybeAdded(what);
   const name = what.charAt(0).toUpperCase() + what.slice(1);
   return isAnswered ? `${name} couldn't be added.` : `Failed to add ${what}.`;
 }

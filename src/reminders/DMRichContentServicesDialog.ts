@@ -5,14 +5,14 @@ import { store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
-import { type Markup, onActions, onTap, pages } from '../ui';
+import { type Markup, markup, onActions, onTap, pages } from '../ui';
 import './DMRichContentServicesDialog.css';
 import template from './DMRichContentServicesDialog.html?raw';
 import { ReminderActions } from './ReminderActions';
 import type { ReminderRecord } from './records';
 import { isValidTemplate, relabel, transformTemplate } from './richContent';
 import { taskDateOf } from './taskDate';
-import { aboutOf } from './texts';
+import { aboutOf, maybeAdded } from './texts';
 
 interface RichContentData {
   is_loaded: boolean;
@@ -145,10 +145,15 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       needsStatus: true,
     });
     uncover();
-    const [item] = items;
     if (isDone) parent.showNotification('Order placed successfully.', { type: 'success' });
-    else tellUndone(parent, 'Failed to add the order.', items, false);
-    if (item?.outcome === 'refused') button.toggleAttribute('disabled', false);
+    else if (items[0]?.outcome === 'refused') {
+      tellUndone(parent, 'Failed to add the order.', items, false);
+      button.toggleAttribute('disabled', false);
+    } else
+      parent.showNotification(markup`<p><b>${display_name}</b></p><p>${maybeAdded('order')}</p>`, {
+        type: 'error',
+        timeout: 8000,
+      });
   }
 }
 

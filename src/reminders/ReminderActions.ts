@@ -49,6 +49,8 @@ type EventType = CriticalResultDialogData['event_type'];
  */
 export class ReminderActions {
   readonly className: string;
+  /** Of those that the alert proposes. */
+  private readonly _unsureActions: number[] = [];
 
   constructor(
     readonly parent: DAXELMobile,
@@ -197,7 +199,10 @@ export class ReminderActions {
 
   private async _openPopup(): Promise<void> {
     const { parent, reminder } = this;
-    const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
+    const popup = new DMReminderPopup(parent, {
+      ...popupDataOf(parent, reminder),
+      unsure_actions: this._unsureActions,
+    });
     onTrue(popup.data, 'is_critical_action_selected', () => {
       const { critical_action_selected: action } = popup._data;
       if (action === 'ACKNOWLEDGE') this.acknowledge();

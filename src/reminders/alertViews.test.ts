@@ -22,6 +22,8 @@ test('what an alert proposes is added once, also when its answer is lost', async
   void actions.openStandard();
   await button('Order urine sodium').click();
   await expect.element(toast(/The order may have been placed/)).toBeVisible();
+  await button('Close').first().click();
+  void actions.openStandard();
   await expect.element(button('Order urine sodium')).toBeDisabled();
   expect(await hospital.received(order)).toMatchObject([{ synonym_id: 8801, person_id: 5105, comment: '' }]);
 
@@ -142,4 +144,59 @@ test('a broken page of the site gives way to the standard view, unless the user 
   await expect.poll(() => app.pageHistory.length).toBe(2); // it has left the way back
   expect(pages.active).toBe(other);
   expect(popup.query()).toBeNull();
+});
+
+test('a critical note that is acknowledged leads back to the inbox at once', async () => {
+  const { actions, inbox, reminder } = await alertNamed('CT Head');
+  actions.open();
+  await button('ACKNOWLEDGE').click();
+  await expect.element(page.getByRole('heading', { name: 'Acknowledge Critical Note' })).toBeVisible();
+  await button('Back').click();
+  await button('ACKNOWLEDGE').click();
+  await page.getByRole('checkbox', { name: 'None' }).click();
+  await button('Confirm').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  await expect.poll(() => document.querySelectorAll('.ui-page')).toHaveLength(1);
+  expect(reminder.acknowledged_ind).toBe(1);
+});
+
+test('after the last signature on a note the user is asked whether its alert shall go', async () => {
+  const { actions, inbox, reminder, hospital } = await alertNamed('CT Head', { reminder_class: 'RULE' });
+  for (const action of ['Sign', 'Review']) {
+    actions.open();
+    await expect.element(page.getByText('Subscribe Id:')).toBeInTheDocument();
+    page.getByText('Subscribe Id:').element().scrollIntoView();
+    await button(action).click();
+    await expect.poll(() => pages.active).toBe(inbox);
+  }
+  await expect.element(page.getByText('Document reviewed correctly')).toBeVisible();
+  await button('Confirm').click();
+  await expect.poll(() => reminder.dismissed_ind).toBe(1);
+  expect((await hospital.received('/reminder/update')).at(-1)).toMatchObject({ dismissed_ind: 1 });
+});
+
+test('the buttons of a site say what they do next, and an order whose answer is lost is not placed twice', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Critical hemoglobin');
+  actions.open();
+  await expect.element(button('Mark as Unread')).toBeVisible(); // opening it has marked it read
+  await button('Dismiss').click();
+  await expect.element(button('Restore')).toBeVisible();
+  await button('Flag').click();
+  await expect.element(button('Unflag')).toBeVisible();
+
+  await button('Mute').click();
+  await button('15 minutes').click();
+  await expect.element(button('Unmute')).toBeVisible();
+  expect(reminder).toMatchObject({ dismissed_ind: 1, followup_tag_ind: 1, subscribe: { mute_ind: 1 } });
+  await button('Unmute').click();
+  await expect.element(button('Mute')).toBeVisible();
+  expect(reminder.subscribe.mute_ind).toBe(0);
+
+  await hospital.fail('/pt_data/order/add', { lost: true });
+  await button('Order blood').click();
+  await expect.element(toast(/The order may have been placed/)).toBeVisible();
+  await expect.element(button('Order blood')).toBeDisabled();
+  expect(await hospital.received('/pt_data/order/add')).toMatchObject([
+    { synonym_id: 8802, details: expect.stringContaining('units'), encntr_class: 'INPATIENT' },
+  ]);
 });

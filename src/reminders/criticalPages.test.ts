@@ -154,3 +154,19 @@ test('who leaves a result with others still waiting for it reads who has not got
   await expect.element(page.getByText('has not been forwarded to Ashgrove, Lena.')).toBeVisible();
   expect(reminder.forwarded_ind).toBe(0);
 });
+
+test('who goes on without waiting reads for whom a result was forwarded, and to whom', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  actions.forward();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  const answer = await hospital.fail('/reminder/forward', { silent: true });
+  await button('Confirm').click();
+  app.goBack();
+  await answer();
+  await expect.element(page.getByText('Forward result to:')).toBeVisible();
+  await expect.element(page.getByText(reminder.regarding.display_name)).toBeVisible();
+  await expect.element(page.getByText('Inbox', { exact: true })).toBeVisible();
+  expect(reminder.forwarded_ind).toBe(1);
+});

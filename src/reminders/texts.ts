@@ -37,3 +37,8 @@ export function aboutOf(reminder: ReminderRecord): string {
 export function subscriptionUpdated(how: 'muted' | 'unmuted'): Markup {
   return markup`<p><b><big>Subscription updated.</big></b></p><p>The subscription has been ${how} successfully.</p>`;
 }
+
+/** No answer has come. */
+export function maybeAdded(what: 'diagnosis' | 'problem' | 'order'): string {
+  return `The ${what} may have been ${what === 'order' ? 'placed' : 'added'}. Please look in the patient's chart.`;
+}
