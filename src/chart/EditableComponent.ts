@@ -103,7 +103,7 @@ export abstract class EditableComponent<
   }
 
   discard(): void {
-    if (!this._data.unsaved_changes) return;
+    if (!this._data.unsaved_changes || this._saving) return;
     this._data.pending_change = copyOf(this._stored);
     this._setUnsaved(false);
     this._forgetUnseen();

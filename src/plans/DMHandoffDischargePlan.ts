@@ -29,7 +29,7 @@ const readPlan = recordReader<DischargePlanReply>({
       service_cd: numberOf,
       service_name: textOf,
       data_patient_id: numberOf,
-      status_ind: numberOf,
+      status_ind: value => (textOf(value) ? numberOf(value) : -1), // none: not cleared, and no colour
       barriers: listOf(recordReader({ barrier: textOf })),
       value: textOf,
       updt_prsnl: textOf,
