@@ -160,7 +160,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
         ${!this._isOnScreen && this._whose}
         ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
         ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
-      isComplete ? { type: 'success' } : { type: 'error', timeout: 15_000 },
+      isComplete ? { type: 'success' } : { type: 'error', timeout: 8000, untilRead: !this._isOnScreen },
     );
     if (isComplete) this._leave();
     if (opensTask) this._openTask();

@@ -140,7 +140,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
         markup`<p><b><big>Failed to reject the reminder.</big></b></p>${whose}${words && markup`<p>${words}</p>`}
           <p>Please verify your internet connection is active and try again.</p>
           <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
-        { type: 'error', timeout: 15_000 },
+        { type: 'error', timeout: 8000, untilRead: !this._isOnScreen },
       );
     return isDone;
   }

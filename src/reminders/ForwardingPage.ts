@@ -64,9 +64,13 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const results = await Promise.all(people.map(person => this._forwardTo(person)));
     uncover();
     this.data.is_sending = false;
-    const isNew = (one: EntityToken) => results.some(other => isSameEntity(one, other));
-    this.data.status_results = [...this._data.status_results.filter(it => !isNew(it)), ...results];
     const { participant_list } = this.data;
+    const isNew = (one: EntityToken) => results.some(other => isSameEntity(one, other));
+    const isChosen = (one: EntityToken) => participant_list.some(other => isSameEntity(one, other));
+    const former = this._data.status_results.filter(
+      it => !isNew(it) && (it.outcome === 'done' || isChosen(it)),
+    );
+    this.data.status_results = [...former, ...results];
     const waiting = this._data.participant_list.filter(person => this._resultFor(person)?.outcome !== 'done');
     participant_list.splice(0, participant_list.length, ...waiting);
     if (results.some(({ outcome }) => outcome === 'done')) this._forwarded?.();
@@ -103,7 +107,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const isDone = participant_list.length === 0;
     this.parent.showNotification(
       markup`${this._whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`,
-      { type: isDone ? 'success' : 'error', timeout: isDone ? 4000 : 30_000 },
+      { type: isDone ? 'success' : 'error', untilRead: !isDone },
     );
     if (isDone) this._leave();
   }
@@ -113,8 +117,15 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const { participant_list, status_results, is_sending } = this._data;
     if (is_sending || status_results.length === 0 || participant_list.length === 0) return;
     if (this.parent.session.ended) return;
-    const text = `This alert has not been forwarded to ${namesOf(participant_list)}.`;
-    this.parent.showNotification(markup`${this._whose}<p>${text}</p>`, { type: 'warning', timeout: 15_000 });
+    const isUnsure = (person: EntityToken) => this._resultFor(person)?.outcome === 'unknown';
+    const without = namesOf(participant_list.filter(person => !isUnsure(person)));
+    const unsure = namesOf(participant_list.filter(isUnsure));
+    this.parent.showNotification(
+      markup`${this._whose}
+        ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
+        ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
+      { type: 'warning', untilRead: true },
+    );
   }
 }
 

@@ -156,7 +156,7 @@ export class ReminderActions {
     this._tellUnmuted();
   }
 
-  /** The same by the name of the user alone, for whom only the alert itself tells that it is muted. */
+  /** Ends whatever has muted it for the user: for pages that know only that. */
   async endMute(): Promise<void> {
     const { subscribe } = this.reminder;
     const request = { subscribe_id: subscribe.subscribe_id };
@@ -210,12 +210,13 @@ export class ReminderActions {
       if (action === 'FORWARD') this.forward();
     });
     onTrue(popup.data, 'is_folder_action_selected', () => this._host.remove?.(reminder));
-    // Its buttons would move under the finger when the patient's details come.
+    // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
     const isLatest = openings.start();
     const page = pages.active;
     const uncover = parent.showLoad();
     popup.render();
-    await popup.whenReady().catch(() => {});
+    const longEnough = new Promise<void>(resolve => void parent.session.after(3000, resolve));
+    await Promise.race([popup.whenReady().catch(() => {}), longEnough]);
     uncover();
     if (isLatest() && page && newestCopy(page) === pages.active) parent.showPopup(popup.jqDom, true);
     else popup.destroy();

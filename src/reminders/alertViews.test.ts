@@ -72,9 +72,12 @@ test('a popup that comes late opens over no other page', async () => {
   expect(popup.query()).toBeNull();
 });
 
-test('without the health record an alert still says whose it is', async () => {
+test.each([
+  ['does not answer', { silent: true }],
+  ['is out of reach', { cut: true }],
+])('while the health record %s an alert still opens, and says whose it is', async (_why, failure) => {
   const { actions, hospital, reminder } = await alertNamed('Lactate');
-  await hospital.fail('/pt_data/demographics/get', { cut: true });
+  await hospital.fail('/pt_data/demographics/get', failure);
   void actions.openStandard();
   await expect.element(popup.getByText(reminder.regarding.display_name)).toBeVisible();
 });
