@@ -1,6 +1,7 @@
 import './tokens.css';
 import './base.css';
 import './lists.css';
+import { anchorScroll } from './anchorScroll';
 import './escapeKey';
 import './focusRing';
 import './secondTap';
@@ -23,3 +24,6 @@ export * from './SelectList';
 export * from './SidePanel';
 export * from './SwipeRows';
 export * from './Toast';
+
+// The web view of an iPhone.
+if (!CSS.supports('overflow-anchor', 'auto')) anchorScroll();
