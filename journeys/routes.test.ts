@@ -108,18 +108,22 @@ test('after a restart the patient on screen is there again, and who wrote reads 
   await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
   await shown.getByLabel('Code Word').fill('Heron');
   await shown.getByRole('button', { name: 'Save Changes' }).waitFor();
+  const chart = address(page);
 
-  const lost = page.getByRole('dialog', { name: 'Not saved' });
+  const lost = page.getByRole('alert').filter({ hasText: 'Your last changes are lost:' });
   await page.reload();
   await signInAgain(page, 'busy');
   await heading(page, 'Patients').waitFor();
   await page.evaluate(() => window.daxelMobile?.logOut());
-  await signInAgain(page);
+  await enterCredentials(page);
+  await openRoute(page, chart);
+  await closePinQuestion(page);
+  await heading(page, 'Handoff').waitFor();
   await lost.getByText(name).waitFor();
   await checkPage(page, 'lost-edits');
   await page.reload();
   await signInAgain(page);
-  await page.locator('.k7r-dm-patient-name').first().waitFor();
+  await heading(page, 'Handoff').waitFor();
   expect(await lost.count()).toBe(0);
 });
 

@@ -49,11 +49,11 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   phoneStorage.removeItem(key());
   const list = (reason: string, names: string[]) =>
     names.length > 0 && markup`<p>${reason}</p>${names.map(name => markup`<p><b>${name}</b></p>`)}`;
-  app.showPopup(
+  // The page that the user was on may open next.
+  app.showNotification(
     markup`
-      <h2>Not saved</h2>
       ${list('The app was locked or closed before these charts were saved. Your last changes are lost:', charts)}
       ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}`,
-    true,
+    { type: 'warn', untilRead: true },
   );
 }
