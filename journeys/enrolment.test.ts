@@ -105,7 +105,8 @@ test('a reset gives this phone the new secret at once; one that fails changes no
   await scan(page, { mfa_secret: secret, user_id: '1001' });
   await startPage(page);
 
-  const lift = hospital.fail('/user/mfa/activate', { status: 503 });
+  const body = { status: 'OK', data: { k7r_data_out: {} } };
+  const lift = hospital.fail('/user/mfa/activate', { status: 200, body });
   await page.evaluate(() => window.daxelMobile?.showMFAenrollmentPage(false, true));
   expect(await page.getByRole('button', { name: 'Start Enrollment' }).isDisabled()).toBe(true);
   await page.getByRole('button', { name: 'Reset Enrollment' }).click();

@@ -69,6 +69,14 @@ test('a failed reload of the preferences is offered again, and its success told 
   expect(app.isLoading).toBe(false);
 });
 
+test('preferences whose list of teams is none are those of a user without teams', async () => {
+  const { app, hospital } = await signedInApp();
+  const body = { status: 'OK', data: { k7r_data_out: { full_name: 'Robin Demo', team_list: 'Blue' } } };
+  await hospital.fail('/user/prefs/get', { status: 200, body });
+  app._refreshUserPrefs();
+  await vi.waitFor(() => expect(app.userPrefs).toEqual({ full_name: 'Robin Demo', team_list: [] }));
+});
+
 test('of two reloads of the preferences only the newest counts', async () => {
   const { app, hospital } = await signedInApp();
   const told = vi.fn();

@@ -7,6 +7,7 @@ import { phoneStorage, type StoredKey, takeOverStorage } from './phoneStorage';
 import { Session } from './Session';
 import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
 import { storedPin } from './storedPin';
+import { readUserPrefs } from './UserPreferences';
 
 /** A sign-in that the health record has accepted. */
 interface SignIn {
@@ -177,7 +178,7 @@ export class PostSignIn {
   ): void {
     const app = this._app;
     app.config = config;
-    app.userPrefs = { ...userPrefs, ext };
+    app.userPrefs = { ...readUserPrefs(userPrefs), ext };
     keepUnlockSettings(config, userPrefs);
 
     const openStartPage = signIn.life.guard(() => {

@@ -1,6 +1,16 @@
 import type { DAXELMobile } from './DAXELMobile';
 import { insist } from './requests/insist';
 import { Latest } from './requests/Latest';
+import { recordsOf } from './requests/reading';
+import type { UserPrefs } from './sessionResources';
+
+const lists = ['nav_history', 'nav_fac_service', 'facility_list', 'service_list', 'team_list'] as const;
+
+/** What is no list in the server's answer is an empty one. */
+export function readUserPrefs(reply: UserPrefs): UserPrefs {
+  const read = lists.filter(name => name in reply).map(name => [name, recordsOf(reply[name])]);
+  return { ...reply, ...Object.fromEntries(read) };
+}
 
 /** Keeps `userPrefs` up to date after the user's teams have changed. */
 export class UserPreferences {
@@ -22,7 +32,7 @@ export class UserPreferences {
     const settings = { isLatest, dialog, covers: true };
     const userPrefs = await insist(asker, '_refreshUserPrefs', '/user/prefs/get', {}, settings);
     if (!userPrefs || !isLatest()) return;
-    app.userPrefs = userPrefs;
+    app.userPrefs = readUserPrefs(userPrefs);
     app.mediator.broadcast('UserPrefsUpdated');
   }
 }

@@ -135,11 +135,24 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   _resetMFAenrollment(): void {
     const { parent } = this;
     const resource = '/user/mfa/activate';
+    const failed = (failure: unknown) => {
+      parent.reportFailure(failure, { component: this.className, method: '_resetMFAenrollment', resource });
+      this._tell(
+        'error',
+        5000,
+        'MFA reset failed.',
+        'An error occurred while resetting your MFA settings. Please try again.',
+      );
+    };
     parent.apiCall(
       false,
       resource,
       {},
-      ({ secret = '' }) => {
+      ({ secret }) => {
+        if (typeof secret !== 'string' || !isReadable(secret)) {
+          failed('The answer holds no secret.');
+          return;
+        }
         this._store(secret);
         this._show('showHomePage');
         this._tell(
@@ -149,15 +162,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
           markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name ?? 'DAXEL'} in PowerChart and scan the new QR code.`,
         );
       },
-      failure => {
-        parent.reportFailure(failure, { component: this.className, method: '_resetMFAenrollment', resource });
-        this._tell(
-          'error',
-          5000,
-          'MFA reset failed.',
-          'An error occurred while resetting your MFA settings. Please try again.',
-        );
-      },
+      failed,
       false,
       { isWrite: true },
     );

@@ -130,7 +130,9 @@ test('cached answers end with the session, and those that change by the hour aft
   };
   expect(await askTwo()).toEqual([1, 1]);
   expect(await askTwo()).toEqual([1, 1]);
-  vi.setSystemTime(Date.now() + 6 * 60_000);
+  vi.setSystemTime(Date.now() + 4 * 60_000);
+  expect(await askTwo()).toEqual([1, 1]);
+  vi.setSystemTime(Date.now() + 2 * 60_000);
   expect(await askTwo()).toEqual([1, 2]);
   app.endSession();
   expect(await askTwo()).toEqual([2, 3]);

@@ -151,7 +151,10 @@ export class Requests {
       'proxy',
       call,
       () => ({ method: 'POST', url, body: JSON.stringify(envelope()) }),
-      reply => openEnvelope(reply.body, call, cacheKey),
+      ({ body }) => {
+        if (cacheKey) answerCache.keep(cacheKey, recordOf(body), lifetimes.get(call.resource));
+        openEnvelope(body, call, cacheKey);
+      },
       (failure, stopped) => {
         const reason = timedOutBehindProxy(failure) ? 'timeout' : failureText(failure, stopped);
         if (call.fail) return call.fail(reason);
@@ -268,7 +271,6 @@ function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): 
     refuse(call, envelope);
     return;
   }
-  if (cacheKey) answerCache.keep(cacheKey, envelope, lifetimes.get(call.resource));
   handOver(call, resultOf(envelope), () => cacheKey && answerCache.drop(cacheKey));
 }
 
