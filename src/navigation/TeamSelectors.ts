@@ -67,8 +67,8 @@ export class TeamSelectors {
       error_description:
         'Failed to retrieve team configuration data. Check your internet connection and try again.',
     });
-    if (!wantsRetry) return;
-    this._app.mediator.broadcast('NavPanelReload', [true]);
-    this._renderSelectors();
+    // Who goes back from another failure works on with the list; the panel tries again when it opens.
+    this._app.mediator.broadcast('NavPanelReload', [wantsRetry]);
+    if (wantsRetry) this._renderSelectors();
   }
 }
