@@ -16,11 +16,9 @@ export interface FishboneDays {
   yesterday?: FishboneBattery;
 }
 
-/** A sign such as "<" is taken only before a decimal: "<0.5" is numeric, ">600" is not. An empty value is. */
+/** Also behind a sign: left out, ">600" would leave its place to an older, harmless value. An empty value is numeric. */
 export function isNumeric(value: string | undefined): boolean {
-  if (value === undefined) return false;
-  const unsigned = value.replace(/[><~+=]/g, '').trim();
-  return isPlainNumber(value) || (unsigned.includes('.') && isPlainNumber(unsigned));
+  return value !== undefined && isPlainNumber(value.replace(/[><~+=]/g, ''));
 }
 
 export function fishboneDays(

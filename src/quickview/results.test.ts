@@ -130,8 +130,8 @@ test.each([
   ['+5', true],
   ['<0.5', true],
   ['~2.5', true],
-  ['>600', false],
-  ['<1', false],
+  ['>600', true],
+  ['<1', true],
   ['1,200', false],
   ['pending', false],
   [undefined, false],
@@ -173,12 +173,12 @@ test('a fishbone shows the most complete battery of today, and of yesterday, the
   ]);
   const ca = element('Ca', [['07/22/2024 00:00:00', '9']]);
   expect(days([na, k, ca])).toEqual([
-    { Na: '140', K: '4' },
+    { Na: '141', K: '>600' },
     { Na: '138', K: '3' },
   ]);
   expect(days([na])).toEqual([{ Na: '141' }, { Na: '138' }]);
   expect(days([ca])).toEqual([{ Ca: '9' }, undefined]);
-  expect(days([na, k], '0')).toEqual([{ Na: '140', K: '4' }, undefined]);
+  expect(days([na, k], '0')).toEqual([{ Na: '141', K: '>600' }, undefined]);
   expect(days([na], 'today', '2024-07-23T00:00')).toEqual([undefined, { Na: '141' }]);
 });
 

@@ -156,7 +156,7 @@ function documentCells({ value, is_note, title, date, provider }: DocumentRow): 
 }
 
 function shownResult({ text, units, name, normalcy, wraps }: ShownResult, isNote = false): Markup {
-  if (!text.trim() && !isNote) return nothing;
+  if (!text.trim() && !isNote) return withNormalcy(nothing, normalcy);
   const value = markup`<span class="k7r-dm-result-text${!wraps && ' k7r-dm-result-cut'}">${text || 'Open'}</span>`;
   const shown = withNormalcy(markup`${value}${units && markup` <small>${units}</small>`}`, normalcy);
   return markup`${name && markup`<small>${name}</small>`}${

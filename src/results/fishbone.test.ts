@@ -16,7 +16,8 @@ const chem = (event: string, ...charted: string[]) => ({
 });
 
 test.each([
-  ['a number before newer words', ['04 08:00 Pending', '04 06:00 140'], '140'],
+  ['a number before what is still to come', ['04 08:00 Pending', '04 06:00 140'], '140'],
+  ['the newest result, also one without a number', ['04 06:00 >600', '04 00:05 140'], 'Note*'],
   ['an earlier number before an empty value', ['04 08:00 ', '04 06:00 140'], '140'],
   ['what is still to come', ['04 08:00 in progress'], 'Pend*'],
   ['a comment', ['04 08:00 Hemolyzed, redrawn'], 'Note*'],
@@ -26,6 +27,17 @@ test.each([
 ])('a place of the diagram shows %s', (_what, charted, text) => {
   const events = readClinicalEvents([chem('CHEM_NA', ...charted)]);
   expect(fishboneValues(events, ['CHEM7'], today).get('chem_na')?.text).toBe(text);
+});
+
+test('a critical result keeps its sign, whatever stands there and whatever was before', () => {
+  const looks = ['>600', 'Pending', '', '7.2'].map(result_val => {
+    const before = { event_end_date: '03/04/2024 00:05:00', result_val: '140', normalcy_ind: 0 };
+    const critical = { event_end_date: '03/04/2024 06:00:00', result_val, critical_ind: 1 };
+    const events = readClinicalEvents([{ class: 'CHEM7', event: 'chem_k', results: [critical, before] }]);
+    const value = fishboneValues(events, ['CHEM7'], today).get('chem_k');
+    return [value?.text, value?.look, batteryDate(events, 'CHEM7', today)];
+  });
+  expect(looks).toEqual(['Note*', 'Pend*', '–', '7.2'].map(text => [text, 'critical', '03/04/2024 06:00']));
 });
 
 test('of two events for one place the later counts, unless it has nothing for the day', () => {

@@ -10,7 +10,7 @@ import {
 /** What stands at one place of a diagram. */
 export interface FishboneValue {
   text: string;
-  /** "note" stands for words that have no room. */
+  /** "note" stands for words that have no room, unless they are critical. */
   look: Normalcy | 'note';
   event_id: number;
   event_cd: number;
@@ -18,24 +18,28 @@ export interface FishboneValue {
 
 const pending = /in[ -]?progress|pending/i;
 
-/** The day's results that say something. */
+/** Empty results say nothing, unless they are critical. */
 function resultsOf(event: ClinicalEvent, day: Date): ClinicalEventResult[] {
   const date = dayjs(day).format('MM/DD/YYYY');
   return event.results.filter(
-    ({ event_end_date, result_val }) => event_end_date.startsWith(date) && result_val.trim() !== '',
+    ({ event_end_date, result_val, critical_ind }) =>
+      event_end_date.startsWith(date) && (result_val.trim() !== '' || critical_ind === 1),
   );
 }
 
+/** What is still to come gives way to an older result. What is critical never does. */
+const isKnown = ({ result_val, critical_ind }: ClinicalEventResult) =>
+  critical_ind === 1 || !pending.test(result_val);
+
 function shown(result: ClinicalEventResult, event: ClinicalEvent): FishboneValue {
   const { result_val, event_id, event_cd } = result;
-  if (isNumeric(result_val)) return { text: result_val, look: normalcyOf(result, event), event_id, event_cd };
-  return { text: pending.test(result_val) ? 'Pend*' : 'Note*', look: 'note', event_id, event_cd };
+  const look = normalcyOf(result, event);
+  if (isNumeric(result_val)) return { text: result_val.trim() || '–', look, event_id, event_cd };
+  const text = pending.test(result_val) ? 'Pend*' : 'Note*';
+  return { text, look: look === 'critical' ? look : 'note', event_id, event_cd };
 }
 
-/**
- * The day's values of some batteries, by the place that the event names: "chem_na". The newest number counts, or the
- * newest words where there is none; of two events for one place the later.
- */
+/** The day's newest values of some batteries, by the place that the event names: "chem_na"; of two events for one place the later's. */
 export function fishboneValues(
   events: readonly ClinicalEvent[],
   batteries: readonly string[],
@@ -45,7 +49,7 @@ export function fishboneValues(
   for (const battery of batteries) {
     for (const event of events.filter(event => event.class === battery)) {
       const results = resultsOf(event, day);
-      const taken = results.find(({ result_val }) => isNumeric(result_val)) ?? results[0];
+      const taken = results.find(isKnown) ?? results[0];
       if (taken) values.set(event.event.toLowerCase(), shown(taken, event));
     }
   }
@@ -57,7 +61,7 @@ export function batteryDate(events: readonly ClinicalEvent[], battery: string, d
   let date: string | undefined;
   for (const event of events.filter(event => event.class === battery)) {
     const dates = resultsOf(event, day)
-      .filter(({ result_val }) => isNumeric(result_val))
+      .filter(isKnown)
       .map(({ event_end_date }) => event_end_date.slice(0, 16));
     if (date === undefined) date = dates[0];
     else if (dates.some(other => other !== date)) return 'Multiple Result Dates';
