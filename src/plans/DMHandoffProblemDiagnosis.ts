@@ -104,11 +104,11 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
   _getParametersInputUpdate(edits: ProblemEdits) {
     const { storage_level = '', element_meaning = '' } = this._data.comp_def.daxel_options;
     return [false, true].flatMap(isProblem => {
-      const entries = entriesOf(this._data.data_element).filter(it => isProblemList(it.list) === isProblem);
-      const lists = entries.map(it => it.list);
+      const lists = (this._data.data_element?.element ?? []).filter(it => isProblemList(it) === isProblem);
+      const entries = entriesOf({ element: lists });
       const head =
         lists.findLast(list => list.class === (isProblem ? 'PROBLEM' : 'DIAGNOSIS')) ?? lists.at(-1);
-      if (!head) return [];
+      if (!head || entries.length === 0) return [];
       const list = entries.map(({ entry }) => {
         const { parent_entity_id, parent_entity_name } = entry;
         const { notes = '', dontprint = 0 } = edits[keyOf(entry)] ?? {};

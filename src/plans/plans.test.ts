@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
@@ -10,6 +11,8 @@ import { DMHandoffDischargePlan } from './DMHandoffDischargePlan';
 import { DMHandoffIssuePlanList } from './DMHandoffIssuePlanList';
 import { DMHandoffMedsList } from './DMHandoffMedsList';
 import { DMHandoffProblemDiagnosis } from './DMHandoffProblemDiagnosis';
+
+const answered = (reply: object) => ({ status: 200, body: { status: 'OK', data: { k7r_data_out: reply } } });
 
 const remark = 'Recheck = "K" & <b>Mg</b> 👩‍⚕️\nby 6 pm';
 
@@ -95,6 +98,36 @@ test.for([
     [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].map(({ value }) => value);
   expect(valuesOf(mine)).toEqual(valuesOf(await open(3)));
   expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
+});
+
+test('a service without a status is not cleared, and not on time', async () => {
+  const { app, hospital } = await signedInApp();
+  const service = { service_cd: 21, service_name: 'Medicine', edit_ind: 1, my_service_ind: 1 };
+  const today = dayjs().format('MM/DD/YYYY');
+  const reply = { disch_date_date: today, service: [service, { ...service, service_cd: 22, status_ind: 0 }] };
+  await hospital.fail('/pt_data/disch_plan/get', answered(reply));
+  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  const checked = [...plan.jqDom.querySelectorAll<HTMLInputElement>(':checked[type=radio]')];
+  expect(checked.map(({ value }) => value)).toEqual(['0', '0']);
+  const dots = [...plan.jqDom.querySelectorAll('[data-colour]')];
+  expect(dots.map(({ ariaLabel }) => ariaLabel)).toEqual(['No status for now', 'On time']);
+});
+
+test('of several lists of one kind the last names them all', async () => {
+  const { app, hospital } = await signedInApp();
+  const problem = { display: 'Asthma', parent_entity_id: 1, parent_entity_name: 'PROBLEM' };
+  const list = (element_type_id: number, entries: object[]) => ({
+    class: 'PROBLEM',
+    element_type_id,
+    list: entries,
+  });
+  const lists = { element: [list(1, [problem]), list(2, [])] };
+  await hospital.fail('/pt_data/prob_list/get', answered(lists));
+  const problems = await show(new DMHandoffProblemDiagnosis(app, samplePlace('Problems')));
+  await note('Asthma', 'Since childhood')(problems);
+  await problems.save();
+  const [sent] = await hospital.received('/pt_data/prob_list/update');
+  expect(sent).toMatchObject({ elements: [{ element_type_id: 2, list: [{ notes: 'Since childhood' }] }] });
 });
 
 test('a plan sends its date, its time and the status that has changed', async () => {

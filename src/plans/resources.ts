@@ -28,7 +28,7 @@ export interface DischargeServiceRecord {
   service_cd: number;
   service_name: string;
   data_patient_id: number;
-  /** 0 not cleared, 1 medically cleared, 2 and 3 barriers */
+  /** 0 not cleared, 1 medically cleared, 2 and 3 barriers; -1 where none has been given */
   status_ind: number;
   barriers: { barrier: string }[];
   /** In the stored form. */
