@@ -1,13 +1,9 @@
-import { roundTo } from '../results/fluidBalance';
+import { roundTo, withoutNoise } from '../results/fluidBalance';
 
-/** Half away from zero. What sums of fractions leave behind, as in 0.30000000000000004, counts for nothing. */
+/** Half away from zero. */
 export function round(number: number, decimals: number): number {
   const size = roundTo(withoutNoise(Math.abs(number)), decimals);
   return number < 0 && size > 0 ? -size : size;
-}
-
-export function withoutNoise(number: number): number {
-  return Number(number.toPrecision(12));
 }
 
 /** The number that a text begins with, such as 1200 of "1,200 mL". */

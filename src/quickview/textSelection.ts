@@ -1,7 +1,8 @@
 import { textOf } from '../app/requests/reading';
 import { readDate, startOfDay } from '../records/dates';
+import { withoutNoise } from '../results/fluidBalance';
 import { type Attributes, integerOf } from './attributes';
-import { leadingNumber, measuredNumber, withoutNoise } from './decimals';
+import { leadingNumber, measuredNumber } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** What a report shows of one element. */

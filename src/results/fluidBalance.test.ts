@@ -160,4 +160,6 @@ test('volumes are rounded as they are written, and shown with a decimal only bel
   expect([roundTo(1.005, 2), roundTo(-12.25, 1), roundTo(1e-7, 2)]).toEqual([1.01, -12.2, 0]);
   const shown = (volume: number) => balance([entry('Intake', 'Oral', '15/2024 08:00', volume)]).Oral?.[0];
   expect([12.25, -12.25, 99.95, 150.96, -150.96].map(shown)).toEqual([12.3, -12.2, 99, 150, -150]);
+  const drips = Array.from({ length: 10 }, () => entry('Intake', 'IV', '15/2024 08:00', 30.7));
+  expect(balance(drips)['Intake (ml)']?.[0], 'the phone adds up 306.99999999999994').toBe(307);
 });

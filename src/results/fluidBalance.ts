@@ -100,9 +100,15 @@ export function roundTo(number: number, decimals: number): number {
   return movePoint(Math.round(movePoint(number, decimals)), -decimals);
 }
 
+/** What sums of fractions leave behind, as in 0.30000000000000004, counts for nothing. */
+export function withoutNoise(number: number): number {
+  return Number(number.toPrecision(12));
+}
+
 /** As a cell shows it: at most one decimal, and none from 100 on. */
-function shownVolume(volume: number): number {
-  return Math.abs(volume) > 99.9 ? Math.trunc(volume) : Math.round(volume * 10) / 10;
+function shownVolume(sum: number): number {
+  const volume = withoutNoise(sum);
+  return Math.abs(volume) > 99.9 ? Math.trunc(volume) : roundTo(volume, 1);
 }
 
 /** What the entries add up to in each column that holds their dates. */
