@@ -49,6 +49,13 @@ test('figures that are no date, or may be none, stay as they are', () => {
   );
 });
 
+test('in what was charted only a date with a year is one', () => {
+  const charted = (text: string) => utilities._parseAndFormatDateContent(text, { isCharted: true });
+  expect(charted('5/10')).toBe('5/10');
+  expect(charted('0/10 on 03/15/2024, 5/10 08:00')).toBe('0/10 on 03/15/2024, 5/10 08:00');
+  expect(charted('0/10 since 03/15/2024')).toBe('0/10 since 15/03/2024');
+});
+
 test('dates stay as they are on every other site', () => {
   for (const config of [
     {},

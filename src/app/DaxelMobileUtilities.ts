@@ -10,6 +10,10 @@ export interface AlertCriteriaFilter {
   value?: number | null;
 }
 
+export interface DateOptions {
+  isCharted?: boolean;
+}
+
 const datePiece = /\d{1,2}([/-])\d{1,2}(?:\1\d{2,4})?/g;
 const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{4}|\d\d))?$/;
 
@@ -17,13 +21,20 @@ const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{
 export class DaxelMobileUtilities {
   constructor(readonly parent: DAXELMobile) {}
 
-  /** The text with its month/day dates put day first, where the site wants that. */
-  _parseAndFormatDateContent(content: string): string;
+  /**
+   * The text with its month/day dates put day first, where the site wants that. In what was charted "5/10" is a pain
+   * score: there a date has a year.
+   */
+  _parseAndFormatDateContent(content: string, options?: DateOptions): string;
   _parseAndFormatDateContent(content: string | null | undefined): string | null | undefined;
-  _parseAndFormatDateContent(content: string | null | undefined): string | null | undefined {
+  _parseAndFormatDateContent(
+    content: string | null | undefined,
+    { isCharted = false }: DateOptions = {},
+  ): string | null | undefined {
     if (!content || !this._dayFirst() || content.includes('undefined')) return content;
     let readable = true;
-    const text = content.replace(datePiece, (piece, _separator, position: number) => {
+    const text = content.replace(datePiece, (piece, separator: string, position: number) => {
+      if (isCharted && piece.split(separator).length < 3) return piece;
       // The same figures glued to other text may be a blood pressure or a number: then none of them is touched.
       if (!standsAlone(content, piece, content.indexOf(piece)) || !standsAlone(content, piece, position))
         return piece;

@@ -1,3 +1,4 @@
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { tryAsk } from '../app/requests/ask';
 import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
 import { ComponentBase } from '../framework';
@@ -36,6 +37,6 @@ export abstract class ChartDisplay<D extends PageComponentData> extends Componen
   }
 
   /** A text with its dates in the order of the site. */
-  protected readonly _localDates = (text: string): string =>
-    this.parent.daxelMobileUtilities._parseAndFormatDateContent(text);
+  protected readonly _localDates = (text: string, options?: DateOptions): string =>
+    this.parent.daxelMobileUtilities._parseAndFormatDateContent(text, options);
 }

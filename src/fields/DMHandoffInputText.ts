@@ -43,11 +43,12 @@ export class DMHandoffInputText extends TextElement<TextData> {
 
   _buildDataOptionsTpl() {
     const { comp_def, pending_change } = this._data;
+    const field = toField(pending_change);
     return {
       title: comp_def.header_title,
       date: this._isDate && {
-        shown: pending_change && shownDate(this.parent, pending_change),
-        field: toField(pending_change),
+        shown: field && shownDate(this.parent, pending_change),
+        field,
       },
       text: pending_change,
       ...this._noteOptions(),

@@ -38,7 +38,7 @@ export function pickDate(app: DAXELMobile, view: ParentNode, options: PickDateOp
     const date = fromField(day) || options.otherwise();
     if (!day) field.value = toField(date);
     const text = field.previousElementSibling;
-    if (text) text.textContent = date && shownDate(app, date, options);
+    if (text) text.textContent = toField(date) && shownDate(app, date, options);
     options.onPicked(date);
   });
 }

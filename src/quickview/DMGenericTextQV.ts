@@ -1,5 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { textOf } from '../app/requests/reading';
 import type { ComponentDefaults } from '../framework';
+import type { Attributes } from './attributes';
 import template from './DMGenericTextQV.html?raw';
 import { foreignMarkup } from './foreignMarkup';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
@@ -10,6 +12,11 @@ const defaults: ComponentDefaults<DMGenericTextQV> = {
   tagName: 'dm-generictext',
   templates: { k7r_tpl_dm_handoff_generic_text: template },
 };
+
+/** Whether a site shows when something was, not what. */
+function isDate({ data_value, data_format }: Attributes): boolean {
+  return /date/.test(textOf(data_value)) || /^date$/i.test(textOf(data_format));
+}
 
 /** One value in the line of the report: a result, a sum of some, or all of them. */
 export class DMGenericTextQV extends QuickViewWidget {
@@ -29,7 +36,9 @@ export class DMGenericTextQV extends QuickViewWidget {
       tplResult: event_codes !== undefined,
       tplEventCd: event_codes?.[0],
       tplClasses: ageClasses(date, attributes, now).join(' '),
-      tplHtml: foreignMarkup(this._localDates(formatText(text, attributes))),
+      tplHtml: foreignMarkup(
+        this._localDates(formatText(text, attributes), { isCharted: !isDate(attributes) }),
+      ),
     };
   }
 }

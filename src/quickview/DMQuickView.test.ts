@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { DaxelMobileUtilities } from '../app/DaxelMobileUtilities';
 import { watch } from '../framework';
 import type { ComponentDefinition } from '../handoff/resources';
 import { samplePlace } from '../testing/samplePlace';
@@ -182,6 +183,17 @@ test('a report finds values and rows by name, with what became of a medication',
       { dose: '2' },
     ],
   });
+});
+
+test('in a report 5/10 is a pain score where it was charted, and a day elsewhere', () => {
+  const app = { config: { const_date_format_us_ind: 0 } };
+  const utilities = new DaxelMobileUtilities(app as DaxelMobileUtilities['parent']);
+  const reply = {
+    element: [{ name: 'pain', value: '5/10' }],
+    demographics: [{ name: 'since', value: '5/10' }],
+  };
+  const values = reportValues(reply as never, (text, how) => utilities._parseAndFormatDateContent(text, how));
+  expect({ ...values }).toEqual({ pain: '5/10', since: '10/5' });
 });
 
 test.each([

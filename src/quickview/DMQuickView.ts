@@ -1,5 +1,6 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
@@ -186,7 +187,8 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
   private _renderReport(): HTMLElement {
     const { parent } = this;
     const { data_template, html_template, css_template, page_layout } = this._data;
-    const localDates = (text: string) => parent.daxelMobileUtilities._parseAndFormatDateContent(text);
+    const localDates = (text: string, options?: DateOptions) =>
+      parent.daxelMobileUtilities._parseAndFormatDateContent(text, options);
     const { report, css } = fillReport(html_template, reportValues(data_template, localDates));
     const view = this._renderView({ html_template: report });
     const container = view.querySelector<HTMLElement>('.brox_ke_rnd_quick_view_container') ?? view;

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup } from '../ui';
 import { type ClinicalElement, elementsNamed } from './elements';
@@ -51,6 +52,6 @@ export abstract class QuickViewWidget extends ComponentBase<NarrowedData> {
   }
 
   /** A text with its dates in the order of the site. */
-  protected readonly _localDates = (text: string): string =>
-    this.parent.daxelMobileUtilities._parseAndFormatDateContent(text);
+  protected readonly _localDates = (text: string, options?: DateOptions): string =>
+    this.parent.daxelMobileUtilities._parseAndFormatDateContent(text, options);
 }

@@ -1,4 +1,5 @@
 import Mustache from 'mustache';
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { isRecord, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -13,12 +14,19 @@ type ReportValues = Named<string | Named<string>[]>;
 const named = <T>(): Named<T> => Object.create(null);
 
 /** What a report finds by name: the values of all entries, and under the name with "_list" their rows. */
-export function reportValues(reply: QuickViewReply, localDates: (text: string) => string): ReportValues {
-  const shown = (value: unknown) => localDates(_convertAsciiToChar(textOf(value)));
+export function reportValues(
+  reply: QuickViewReply,
+  localDates: (text: string, options?: DateOptions) => string,
+): ReportValues {
   const values: ReportValues = named();
-  for (const { name: key, value, item, med } of Object.values(reply).flatMap(recordsOf)) {
+  const entries = Object.entries(reply).flatMap(([list, members]) =>
+    recordsOf(members).map(entry => ({ entry, isCharted: list === 'element' })),
+  );
+  for (const { entry, isCharted } of entries) {
+    const { name: key, value, item, med } = entry;
     const name = textOf(key);
     if (!name) continue;
+    const shown = (text: unknown) => localDates(_convertAsciiToChar(textOf(text)), { isCharted });
     if (textOf(value)) values[name] = shown(value);
     if (!Array.isArray(item) || item.length === 0) continue;
     const states: unknown[] = Array.isArray(med) ? med : [];

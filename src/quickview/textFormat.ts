@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { textOf } from '../app/requests/reading';
+import { readWrittenDate } from '../records/dates';
 import { abbreviatePhrase } from './abbreviation';
 import { type Attributes, integerOf } from './attributes';
 import { leadingInteger } from './decimals';
@@ -58,8 +59,8 @@ function addAfter(text: string, mark: string): string {
 }
 
 function formatDate(text: string, pattern: string): string {
-  const date = dayjs(text);
-  return date.isValid() ? date.format(pattern) : text;
+  const date = readWrittenDate(text);
+  return date ? dayjs(date).format(pattern) : text;
 }
 
 const isOn = (text: string) => text !== '' && !/^(false|no)$/i.test(text);

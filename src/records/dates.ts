@@ -1,7 +1,9 @@
-const pattern = /^(\d\d)[-/](\d\d)[-/](\d{4}|\d\d)(?: (\d\d):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?$/;
+import dayjs from 'dayjs';
+
+const pattern = /^(\d\d?)[-/](\d\d?)[-/](\d{4}|\d\d)(?: (\d\d?):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?$/;
 
 /**
- * Reads a local date: "MM/DD/YYYY" or "MM-DD-YY", alone or with "HH:mm", "HH:mm:ss" or "hh:mm:ss AM".
+ * Reads a local date: "MM/DD/YYYY" or "M-D-YY", alone or with "HH:mm", "HH:mm:ss" or "hh:mm:ss AM".
  * By hand, because a keystroke reads thousands of them.
  */
 export function readDate(text: string): Date | null {
@@ -22,6 +24,22 @@ export function readDate(text: string): Date | null {
     second,
   );
   return date.getMonth() === month - 1 && date.getDate() === day ? date : null;
+}
+
+const monthName = '(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)[a-z]*';
+const written = new RegExp(
+  String.raw`^(?:\d{4}-\d\d-\d\d|${monthName} \d\d?,? \d{4}|\d\d?[- ]${monthName}[- ]\d{4})(?![^T ])`,
+  'i',
+);
+
+/**
+ * Also reads "2024-03-15T08:30", "15-MAR-2024" and "March 15, 2024", as other systems write them. Browsers alone would
+ * find a date in "Post-op day 3", too.
+ */
+export function readWrittenDate(text: string): Date | null {
+  const trimmed = text.trim();
+  const date = readDate(trimmed) ?? (written.test(trimmed) ? dayjs(trimmed).toDate() : null);
+  return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
 /** The local midnight that begins a day, so many days after the given one. */

@@ -150,7 +150,8 @@ test('a fluid balance whose layout is broken has failed to load; one without a l
   const { app } = await signedInApp();
   const options = { urine_cat: 'Urine', disp_rate: 1, weight: 50 };
   const grid = (user_config_json: string) => {
-    answer(app, { options: { ...options, user_config_json }, cat: [{ type: 'Output', category: 'Urine' }] });
+    const cat = [{ type: 'Output', category: 'Urine' }];
+    answer(app, { options: { ...options, user_config_json }, data: [], cat });
     return new DMHandoffIntakeOutput(app, samplePlace('Fluids', {}, { iHoursBack: 0, bShowDay: 0 }));
   };
   expect(textOf(await show(grid('')))).not.toContain('Urine Rate');

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import type { SurgicalCaseRecord } from './resources';
 
 export const readProcedures = listOf(
@@ -14,8 +14,8 @@ export const readProcedures = listOf(
 /** "MM/DD/YYYY", from any form that says which day it is; what can't be read stays as it is. */
 function surgeryDay(date: string): string {
   if (!date.trim()) return 'Date Unknown';
-  const day = dayjs(readDate(date) ?? date);
-  return day.isValid() ? day.format('MM/DD/YYYY') : date;
+  const day = readWrittenDate(date);
+  return day ? dayjs(day).format('MM/DD/YYYY') : date;
 }
 
 /** A surgery as its row shows it, named for its first procedure. */

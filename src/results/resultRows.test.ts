@@ -9,8 +9,8 @@ import { ResultDisplay, type ResultOptions, resultOptions } from './resultRows';
 function display(options: Partial<ResultOptions> = {}, dayFirst = true) {
   const app = { config: { const_date_format_us_ind: dayFirst ? 0 : 1 } };
   const utilities = new DaxelMobileUtilities(app as DaxelMobileUtilities['parent']);
-  return new ResultDisplay({ ...resultOptions, ...options }, text =>
-    utilities._parseAndFormatDateContent(text),
+  return new ResultDisplay({ ...resultOptions, ...options }, (text, how) =>
+    utilities._parseAndFormatDateContent(text, how),
   );
 }
 
@@ -63,6 +63,7 @@ test('a medication shows what was given, and whether its order still runs', () =
 
 test.each([
   [{}, '03/04/2024\r\n>5 on 03/04/2024\r\n03/05/2024', '03/04/2024\n>5 on 03/04/2024\n05/03/2024', ''],
+  [{}, '5/10', '5/10', ''],
   [{ showResultUnits: true }, '5', '5', 'mmol/L'],
   [{ showResultUnits: true }, '5 mmol/L', '5 mmol/L', ''],
 ])('with %o the value %j reads %j', (options, value, text, units) => {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { readDate } from '../records/dates';
 import { type ClinicalEvent, type ClinicalEventResult, type Normalcy, normalcyOf } from './clinicalEvents';
 import { rangeOf } from './resultRange';
@@ -77,7 +78,7 @@ const isMedication = ({ event_class }: ClinicalEvent) => event_class === 'MED';
 export class ResultDisplay {
   constructor(
     private readonly _options: ResultOptions,
-    private readonly _localDates: (text: string) => string,
+    private readonly _localDates: (text: string, options?: DateOptions) => string,
   ) {}
 
   /** One row for each event that has results, in the given order. */
@@ -144,7 +145,8 @@ export class ResultDisplay {
 
   /** A date may begin a line of its own, but only end the last one. */
   private _localLines(text: string): string {
-    return this._localDates(text.replaceAll('\r\n', '\r\n>')).replaceAll('\r\n>', '\n');
+    const charted = text.replaceAll('\r\n', '\r\n>');
+    return this._localDates(charted, { isCharted: true }).replaceAll('\r\n>', '\n');
   }
 
   private _formatDate(date: string): string {

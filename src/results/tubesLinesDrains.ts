@@ -1,3 +1,4 @@
+import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import { roundTo } from './fluidBalance';
@@ -33,7 +34,7 @@ function lastDay(shifts: TubeLineDrainItem['shift_io']): string {
 /** The entries of each kind, the earliest insertion first; `localDates` puts dates into the site's order. */
 export function tubesLinesDrains(
   items: readonly TubeLineDrainItem[],
-  localDates: (text: string) => string,
+  localDates: (text: string, options?: DateOptions) => string,
 ): Record<'lines' | 'tubes' | 'drains', TubeLineDrainEntry[]> {
   const time = ({ created_dt_tm }: TubeLineDrainItem) =>
     readDate(created_dt_tm)?.getTime() ?? Number.MAX_SAFE_INTEGER;
@@ -44,7 +45,7 @@ export function tubesLinesDrains(
       .map(({ description, created_dt_tm, shift_io }) => {
         const [first = '', ...rest] = description.split(' ');
         return {
-          description: [localDates(first), ...rest].join(' ') || 'No description',
+          description: [localDates(first, { isCharted: true }), ...rest].join(' ') || 'No description',
           inserted: localDates(created_dt_tm) || '–',
           intakeOutput: lastDay(shift_io),
         };

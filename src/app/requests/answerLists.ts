@@ -42,7 +42,7 @@ export const answerLists: {
   '/pt_data/disch_plan/get': 'service',
   '/pt_data/document/get': null,
   '/pt_data/input/get': 'elements',
-  '/pt_data/intake_output/get': null,
+  '/pt_data/intake_output/get': ['data', 'cat'],
   '/pt_data/med_list/get': 'list',
   '/pt_data/orders/get': 'orders',
   '/pt_data/prob_list/get': 'element',
