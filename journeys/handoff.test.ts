@@ -65,9 +65,20 @@ test('who opens a first chart reads how to find the way, and nothing beneath is 
   await page.getByRole('dialog', { name: 'Navigating the QuickView' }).waitFor();
   await checkPage(page, 'handoff-introduction');
   expect(await page.locator('.ui-active > [inert]').count()).toBe(3);
+  await swipe(page, page.getByRole('dialog', { name: 'Navigating the QuickView' }), 'left');
+  expect(await page.getByRole('dialog', { name: 'Sections' }).count()).toBe(0);
   await page.evaluate(() => window.simulatedPhone?.pressBack());
   await button(page, 'Select a patient').click();
-  await page.getByRole('dialog', { name: 'Patients' }).waitFor();
+  const patients = page.getByRole('dialog', { name: 'Patients' });
+  await patients.waitFor();
+
+  // What was said before leads to another patient, and the panel ends with the chart that it belongs to.
+  await page.evaluate(() => {
+    const { mediator } = window.daxelMobile ?? {};
+    const row = mediator?.broadcast('GetPatientList')?.[3];
+    if (row) mediator?.broadcast('SetHandoffPatient', [row]);
+  });
+  await patients.waitFor({ state: 'hidden' });
 });
 
 test('what one failed update leaves is saved next; no edit goes to another patient, or away without a word', async () => {

@@ -201,7 +201,11 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       save: () => void this._save(),
       discard: () => this._discard(),
     });
-    onSwipe(element, direction => (direction === 'right' ? selectPatientPanel.open() : openSections()));
+    onSwipe(element, direction => {
+      if (data.show_overlay) return;
+      if (direction === 'right') selectPatientPanel.open();
+      else openSections();
+    });
     element.addEventListener('backkey', press => {
       if (!data.show_overlay) return;
       press.preventDefault();
@@ -220,6 +224,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   protected override _destroy(): void {
     charts.delete(this);
+    this._closePanels();
     this._components.clear();
     if (!this.parent.session.ended) this._readFlags(); // the user has left the edits behind
   }
@@ -452,10 +457,17 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.parent.showConfirm('Would you like to save your changes?', true, answered, true);
   }
 
+  /** They belong to the chart over which they were opened. */
+  private _closePanels(): void {
+    this.selectPatientPanel.close();
+    this.selectSectionPanel.close();
+  }
+
   private _showChart(row: PatientRowRecord): void {
     const { page_layout, page_id, team_id, sub_team_id } = this._data;
     this._stopLeaving();
     this._layouts.cancel();
+    this._closePanels();
     forgetWish();
     this.data.section_selected = '';
     this._components.clear(); // at once: nothing of the patient before stands under the new name
