@@ -82,6 +82,13 @@ function devicesOf(team: number, role: ContactRole): TeamDevice[] {
   }));
 }
 
+/** A sub-team has the devices of its team. */
+export function teamOf({ data }: Pick<Hospital, 'data'>, id: number | undefined): Team | undefined {
+  return data.teams.find(({ code, subTeams }) =>
+    [code, ...subTeams.map(it => it.code)].some(it => it === id),
+  );
+}
+
 /** One team's roles with their devices, as its own settings tell of them. */
 export function rolesWithDevices(team: Team) {
   return contactRoles.map(role => ({
@@ -131,7 +138,7 @@ function coverageRole(
 
 /** Whom or what a page is for. */
 function recipientOf(hospital: Hospital, recipient: Partial<TextPageMessage>): TextPageProviderDetails {
-  const { users, clinicians, teams } = hospital.data;
+  const { users, clinicians } = hospital.data;
   const { recipient_id: id, team_id, team_r_device_flex_id: deviceId } = recipient;
   if (id) {
     const user = users.find(({ userId }) => userId === id);
@@ -146,7 +153,7 @@ function recipientOf(hospital: Hospital, recipient: Partial<TextPageMessage>): T
       carrier_address: pager.carrier,
     };
   }
-  const team = teams.find(({ code }) => code === team_id);
+  const team = teamOf(hospital, team_id);
   const device = team && contactRoles.flatMap(role => devicesOf(team.code, role));
   const found = device?.find(({ team_r_device_flex_id }) => team_r_device_flex_id === deviceId);
   if (!found) throw new Refusal(`Team ${team_id} has no device ${deviceId}`);

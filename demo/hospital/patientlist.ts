@@ -7,7 +7,7 @@ import type {
   TaskDueOption,
   TaskRecord,
 } from '../../src/records/records';
-import { rolesWithDevices } from './contacts';
+import { rolesWithDevices, teamOf } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import type { Team } from './navigation';
@@ -122,7 +122,7 @@ export const patientListHandlers = {
   },
 
   '/team/info/get': ({ user_id, team_id, team_list }, { data }) => {
-    const team = data.teams.find(({ code }) => code === team_id);
+    const team = teamOf({ data }, team_id);
     if (team) {
       return {
         roles: rolesWithDevices(team),

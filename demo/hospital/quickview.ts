@@ -9,7 +9,7 @@ import type {
 } from '../../src/quickview/resources';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
-import { takenAt } from './results';
+import { eventCode, kinds, takenAt } from './results';
 import { unrecorded } from './unrecorded';
 
 /** By team; all others have the report of internal medicine. */
@@ -41,7 +41,21 @@ export function withReport(entry: ComponentDefinition, page_id: number): Compone
 const form = 'MM/DD/YYYY HH:mm:ss';
 const hoursAgo = (hours: number) => dayjs().subtract(hours, 'hour').format(form);
 
-let lastCode = 7000;
+const firstCode = 7001;
+const ownNames: string[] = [];
+
+/** What the rest of the chart has, too, is the same kind of result; the others have codes of their own. */
+function codeOf(name: string): number {
+  const kind = kinds.find(({ event }) => event.toUpperCase() === name.toUpperCase());
+  if (kind) return eventCode(kind);
+  if (!ownNames.includes(name)) ownNames.push(name);
+  return firstCode + ownNames.indexOf(name);
+}
+
+/** "VS_HeartRate" is called "Heart Rate". */
+export function ownLabel(code: number): string | undefined {
+  return ownNames[code - firstCode]?.replace(/^[^_]*_/, '').replace(/([a-z])([A-Z])/g, '$1 $2');
+}
 
 /** The newest result first, each as [when, value] or [when, value, label]. */
 function element(element_name: string, units: string, ...results: string[][]): QuickViewElement {
@@ -55,7 +69,7 @@ function element(element_name: string, units: string, ...results: string[][]): Q
       units,
     }),
   );
-  const event_cd = ++lastCode;
+  const event_cd = codeOf(element_name);
   return {
     element_name,
     name: element_name,

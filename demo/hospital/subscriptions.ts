@@ -8,6 +8,7 @@ import type {
 } from '../../src/alerts/subscriptionResources';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
+import { ownLabel } from './quickview';
 import { Refusal } from './refusals';
 import { eventCode, kinds } from './results';
 
@@ -42,7 +43,8 @@ const codeOf = (event: string) => {
   const kind = kinds.find(it => it.event === event);
   return kind ? eventCode(kind) : 0;
 };
-const labelOf = (code: number) => kinds.find(kind => eventCode(kind) === code)?.label ?? '*';
+const labelOf = (code: number) =>
+  kinds.find(kind => eventCode(kind) === code)?.label ?? ownLabel(code) ?? '*';
 
 const trigger = (event: string): SubscriptionTrigger => {
   const code = codeOf(event);
@@ -194,13 +196,16 @@ export const subscriptionHandlers = {
     return {};
   },
 
-  '/subscription/options/get': ({ user_id, encntr_id, event_cd = 0 }, { data }) => ({
-    display: labelOf(event_cd),
-    result_qual: qualifiersOf(event_cd),
-    subscription: data.subscriptions.find(
+  '/subscription/options/get': ({ user_id, encntr_id, event_cd = 0 }, { data }) => {
+    const own = data.subscriptions.filter(
       it => isOwn(it, user_id) && it.encntr_id === encntr_id && it.triggers[0]?.parent_entity_id === event_cd,
-    ) ?? { ...blank, active_ind: 0 },
-  }),
+    );
+    return {
+      display: labelOf(event_cd),
+      result_qual: qualifiersOf(event_cd),
+      subscription: own.find(({ active_ind }) => active_ind) ?? own[0] ?? { ...blank, active_ind: 0 },
+    };
+  },
 
   '/subscription/history/get': ({ subscribe_id }, hospital) => {
     const subscription = hospital.data.subscriptions.find(it => it.subscribe_id === subscribe_id);
