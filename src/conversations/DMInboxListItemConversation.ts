@@ -8,10 +8,11 @@ import {
 } from '../inbox/InboxRow';
 import type { ItemPatient } from '../inbox/items';
 import { compactAge } from '../records/compactAge';
-import { markup } from '../ui';
+import { type Markup, markup } from '../ui';
 import { participantLine } from './ConversationDetails';
 import { openFollowUp } from './openFollowUp';
 import { type ConversationRecord, patientIn } from './records';
+import type { OwnSetting } from './resources';
 
 /** A conversation: whom it is about, who takes part, and what was said last. */
 export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
@@ -33,7 +34,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const { message, sent_dt_tm, priority_ind } = last_message;
     const mark = (icon: string, label: string) =>
       markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
-    const people = markup`<ui-icon name="${this._others.length > 1 ? 'team' : 'person'}"></ui-icon> ${this._people}`;
+    const people = markup`${this._picture} ${this._people}`;
     return {
       isUnread: unread_messages > 0,
       isDismissed: dismissed_ind === 1,
@@ -60,7 +61,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const dismiss: RowAction = {
       icon: isDismissed ? 'check' : 'delete',
       label: isDismissed ? 'Restore' : 'Dismiss',
-      act: () => void this._setDismissed(!isDismissed),
+      act: () => void this._change({ dismissed_ind: isDismissed ? 0 : 1 }),
     };
     return {
       start: [
@@ -82,7 +83,12 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     void this._mark(this._data.unread_messages > 0).then(uncover);
   }
 
-  private get _others() {
+  /** Stands before the names. */
+  protected get _picture(): Markup {
+    return markup`<ui-icon name="${this._others.length > 1 ? 'team' : 'person'}"></ui-icon>`;
+  }
+
+  protected get _others() {
     return this._data.participants.filter(
       it => it.parent_entity_name !== 'PROVIDER' || it.parent_entity_id !== this.parent.userId,
     );
@@ -92,7 +98,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     return participantLine(this._others);
   }
 
-  private async _mark(isRead: boolean): Promise<void> {
+  protected async _mark(isRead: boolean, action = 'update the conversation'): Promise<void> {
     const { userId, sessionId, sessionKey } = this.parent;
     const { message_id } = this._data.last_message;
     const request = {
@@ -107,23 +113,23 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
         },
       ],
     };
-    const options = { isWrite: true, action: 'update the conversation' };
+    const options = { isWrite: true, action };
     const reply = await tryAsk(this, '_markRead', '/message/action/create', request, options);
     if (reply?.status === 1) this.data.unread_messages = isRead ? 0 : 1;
   }
 
-  private async _setDismissed(isDismissed: boolean): Promise<void> {
+  protected async _change(setting: OwnSetting, action = 'update the conversation'): Promise<boolean> {
     const { parent, _data: data } = this;
-    const dismissed_ind = isDismissed ? 1 : 0;
     const request = {
       conversation_id: data.conversation_id,
       user_id: parent.userId ?? undefined,
-      dismissed_ind,
+      ...setting,
     };
-    const options = { isWrite: true, action: 'update the conversation' };
+    const options = { isWrite: true, action };
     const uncover = parent.showLoad();
-    const stored = await tryAsk(this, '_dismiss', '/conversation/user/update', request, options);
+    const stored = await tryAsk(this, '_change', '/conversation/user/update', request, options);
     uncover();
-    if (stored) this.data.dismissed_ind = dismissed_ind;
+    if (stored) Object.assign(this.data, setting);
+    return Boolean(stored);
   }
 }

@@ -27,6 +27,9 @@ export interface MessageAction {
   action_value_ind: 1;
 }
 
+/** What a participant can change of a conversation for themselves. */
+export type OwnSetting = { notify_on_reply_ind: number } | { dismissed_ind: number };
+
 type Entity = Pick<EntityToken, 'parent_entity_name' | 'parent_entity_id'>;
 
 declare module '../app/requests/Resources' {
@@ -56,12 +59,8 @@ declare module '../app/requests/Resources' {
         };
       reply: ConversationRecord;
     };
-    /** One of the user's own settings. */
     '/conversation/user/update': {
-      request: OfUser & { conversation_id: number } & (
-          | { notify_on_reply_ind: number }
-          | { dismissed_ind: number }
-        );
+      request: OfUser & { conversation_id: number } & OwnSetting;
       reply: object;
     };
     '/conversation/participant/delete': {

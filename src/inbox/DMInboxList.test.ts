@@ -96,6 +96,33 @@ test('alerts and conversations come batch by batch, and none ever comes in above
   expect(reads.map(it => it.last_reminder_id)).toEqual([null, 50, 100]);
 });
 
+test('a search and a new message do not end a list of which more is on its way', async () => {
+  const held: (() => void)[] = [];
+  const read = async ({ last_reminder_id, last_message_id }: Record<string, unknown>) => {
+    if (last_reminder_id === 50) await new Promise<void>(resolve => held.push(resolve));
+    return {
+      reminders: range(Number(last_reminder_id ?? 0) + 1, 50).map(id => alert(id)),
+      conversations: last_message_id ? [] : range(201, 50).map(id => conversation(id, id - 200)),
+    };
+  };
+  const { app, asked } = await openInbox({ '/inbox/read': read });
+  await expect
+    .poll(() => {
+      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+      return held.length;
+    })
+    .toBe(1);
+  const message = { conversation_id: 250, message_id: 7001, sent_dt_tm: minutes(0), message: 'Message 9' };
+  const push = { notification_id: 1, notification_type: 'NewMessage', contains_phi: 0 } as const;
+  app.mediator.broadcast('NewMessage', [{ ...push, ...message }, true]);
+  app.mediator.broadcast('SearchInInboxList', ['alert 149']);
+  await expect.poll(() => document.querySelector('.k7r-dm-more-rows > .ui-spinner')).not.toBeNull();
+  for (const answer of held) answer();
+  await expect.poll(shown).toEqual(['Alert 149']);
+  const reads = asked.filter(([resource]) => resource === '/inbox/read').map(([, request]) => request);
+  expect(new Set(reads.map(it => it.last_message_id))).toEqual(new Set([null, 2500]));
+});
+
 test('a slow answer belongs to the folder that has asked for it', async () => {
   const answers: Record<string, (reply: unknown) => void> = {};
   const { list } = await openInbox({

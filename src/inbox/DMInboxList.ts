@@ -1,5 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOn } from '../app/requests/reading';
+import { tryAsk } from '../app/requests/ask';
+import { isOn, listOf } from '../app/requests/reading';
+import { readConversation } from '../conversations/records';
 import {
   type Change,
   ComponentBase,
@@ -32,7 +34,7 @@ import type { PreferredVendor } from './preferredVendor';
 import { pushEvents } from './pushEvents';
 import type { InboxFilter } from './resources';
 import { makeRow } from './rowClasses';
-import { sourceOf } from './sources';
+import { inboxRequest, sourceOf } from './sources';
 
 /** The header and the folder bar share this record. */
 export interface InboxListData extends InboxCriteria {
@@ -191,6 +193,27 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const row = this.rows.shown.find(({ _data }) => isSameItem(item, _data));
     const opener = row ?? makeRow('notify', this.parent, item, this.rowList);
     this.whenSignedIn(() => opener.open());
+  }
+
+  openConversation(id: number): void {
+    this.parent.routeStart.open(`conversation/${id}`);
+  }
+
+  /** It may be older than what has been loaded. */
+  async fetchConversation(id: number): Promise<void> {
+    if (this.folder !== 'notify') return;
+    const { filter_type, sort_type, sort_direction } = this._data;
+    const request = {
+      ...inboxRequest(this.parent.userPrefs),
+      ...{ filter_type, sort_type, sort_direction },
+      inbox_show_hours_back: 0,
+      max_num_conversations: null,
+      last_message_id: null,
+      last_reminder_id: null,
+    };
+    const reply = await tryAsk(this, 'onNewMessage', '/inbox/read', request);
+    const found = listOf(readConversation)(reply?.conversations).find(it => it.conversation_id === id);
+    if (found) this.add(found);
   }
 
   /** Brings the items on screen as they are now. */

@@ -47,7 +47,7 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
     return element;
   }
 
-  private _choose(folder: string): void {
+  protected _choose(folder: string): void {
     if (folder === this._data.message_folder_selected) return;
     rememberFolder(folder);
     this.data.message_folder_selected = folder;

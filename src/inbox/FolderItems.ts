@@ -9,6 +9,7 @@ export class FolderItems {
   listed: InboxItem[] = [];
   /** Loaded, but some that are still to come may stand above them. */
   private _waiting: InboxItem[] = [];
+  private _running: Promise<boolean> | undefined;
 
   constructor(
     readonly folder: string,
@@ -20,19 +21,12 @@ export class FolderItems {
     return this._source.hasMore;
   }
 
-  /** False when that has failed. */
-  async load(isTold: boolean): Promise<boolean> {
-    const batch = await this._source.next(isTold);
-    if (!batch) return false;
-    const known = new Set([...this.listed, ...this._waiting].map(itemKey));
-    const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
-    const next = [...this._waiting, ...fresh];
-    // The health record's folders come in its own order.
-    if (this.folder === 'notify' && this._criteria.sort_type === 'DATE')
-      next.sort(compareByDate(this._criteria));
-    this.listed.push(...next.filter(item => this._source.isSettled(item)));
-    this._waiting = next.filter(item => !this._source.isSettled(item));
-    return true;
+  /** The next items, once for all who ask meanwhile. False when that has failed. */
+  load(isTold: boolean): Promise<boolean> {
+    this._running ??= this._load(isTold).finally(() => {
+      this._running = undefined;
+    });
+    return this._running;
   }
 
   /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
@@ -64,6 +58,20 @@ export class FolderItems {
     const isOther = (other: InboxItem) => itemKey(other) !== itemKey(item);
     this.listed = this.listed.filter(isOther);
     this._waiting = this._waiting.filter(isOther);
+  }
+
+  private async _load(isTold: boolean): Promise<boolean> {
+    const batch = await this._source.next(isTold);
+    if (!batch) return false;
+    const known = new Set([...this.listed, ...this._waiting].map(itemKey));
+    const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
+    const next = [...this._waiting, ...fresh];
+    // The health record's folders come in its own order.
+    if (this.folder === 'notify' && this._criteria.sort_type === 'DATE')
+      next.sort(compareByDate(this._criteria));
+    this.listed.push(...next.filter(item => this._source.isSettled(item)));
+    this._waiting = next.filter(item => !this._source.isSettled(item));
+    return true;
   }
 }
 

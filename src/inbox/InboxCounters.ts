@@ -21,7 +21,7 @@ const readCount = recordReader<FolderCount>({
   warning_ind: numberOf,
   critical_results: recordReader<FolderCount['critical_results']>({ total_unread: numberOf }),
 });
-const readCounts = listOf(readCount);
+export const readCounts = listOf(readCount);
 
 interface Counted {
   task_counters: FolderCount[];

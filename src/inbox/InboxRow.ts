@@ -12,7 +12,9 @@ import type { PreferredVendor } from './preferredVendor';
 /** What the list lends each of its rows. */
 export interface RowList {
   /** Writes who a patient is, as the site wants it in this folder. */
-  readonly patientLine: DMInboxPatientDemographics;
+  readonly patientLine: Pick<DMInboxPatientDemographics, 'write'>;
+  /** Writes when an item came, where the list has a way of its own. */
+  dateOf?(sent: string): string;
   /** Whose button alerts offer; null: no button. */
   readonly vendor: PreferredVendor | null;
   isChecked(item: InboxItem): boolean;
@@ -156,14 +158,15 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
 
   protected override _render(): HTMLElement {
     const { who, ...face } = this.face();
+    const { list, parent } = this;
     return this.renderTemplate('k7r_tpl_dm_inbox_list_item_container', {
       ...face,
       what: markup`${face.what}`,
-      who: who ?? this.list.patientLine.write(this.patient),
-      sent: this.parent.daxelMobileUtilities._addDateFormatByCriteria(face.sent),
+      who: who ?? list.patientLine.write(this.patient),
+      sent: list.dateOf?.(face.sent) ?? parent.daxelMobileUtilities._addDateFormatByCriteria(face.sent),
       whose: this.whose,
       hasBox: Boolean(this.checkedItem),
-      isChecked: this.list.isChecked(this._data),
+      isChecked: list.isChecked(this._data),
     });
   }
 }

@@ -19,6 +19,12 @@ export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChil
   whenSignedIn(act: () => void): void;
 }
 
+/** What another list's rows differ in. */
+interface RowStyle {
+  make: typeof makeRow;
+  Slides: typeof SwipeRows;
+}
+
 /** The rows on screen and what is the same for all of them: taps, holds, the buttons beside a row and its menu. */
 export class InboxRows {
   private readonly _list: KeptRows<InboxItem, InboxRow>;
@@ -28,9 +34,12 @@ export class InboxRows {
     rootMargin: '0px 0px -50px',
   });
 
-  constructor(private readonly _owner: InboxRowsOwner) {
+  constructor(
+    private readonly _owner: InboxRowsOwner,
+    { make, Slides }: RowStyle = { make: makeRow, Slides: SwipeRows },
+  ) {
     this._list = new KeptRows<InboxItem, InboxRow>(_owner, {
-      make: item => this._make(item),
+      make: item => this._watched(make(_owner.folder, _owner.parent, item, _owner.rowList)),
       keyOf: itemKey,
       takes: (row, item) => row._data === item,
     });
@@ -38,7 +47,7 @@ export class InboxRows {
     element.className = 'ui-list ui-long k7r-dm-inbox-rows';
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._bringButtons(target), { capture: true });
-    this._slides = new SwipeRows(element, {
+    this._slides = new Slides(element, {
       onOpened: (li, side) => {
         _owner.uncheckAll();
         if (side === 'start') this._list.at(li)?.prepareChart();
@@ -80,9 +89,7 @@ export class InboxRows {
     this._list.clear();
   }
 
-  private _make(item: InboxItem): InboxRow {
-    const { folder, parent, rowList } = this._owner;
-    const row = makeRow(folder, parent, item, rowList);
+  private _watched(row: InboxRow): InboxRow {
     watch(row.data, changes => this._owner.changed(row, changes), row);
     return row;
   }

@@ -1,6 +1,5 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { tryAsk } from '../app/requests/ask';
-import { listOf } from '../app/requests/reading';
 import {
   type ConversationMessage,
   type ConversationRecord,
@@ -11,18 +10,27 @@ import { observable } from '../framework';
 import { readDate } from '../records/dates';
 import { readReminder } from '../reminders/records';
 import { markup, pages } from '../ui';
-import type { DMInboxList } from './DMInboxList';
-import { isConversation, isReminder } from './items';
-import { inboxRequest } from './sources';
+import type { FolderItems } from './FolderItems';
+import { type InboxItem, isConversation, isReminder } from './items';
+
+/** A list of alerts and conversations. */
+interface PushedList {
+  readonly parent: DAXELMobile;
+  readonly items: Pick<FolderItems, 'find'>;
+  readonly counters: { refresh(): void };
+  add(item: InboxItem): void;
+  openItem(item: InboxItem): void;
+  openConversation(id: number): void;
+  /** Adds one that is not listed: a message has come. */
+  fetchConversation(id: number): Promise<void>;
+}
 
 /** What has just come: it joins the list, and the user is told, wherever they are in the app. A tap on that opens it. */
-export function pushEvents(list: DMInboxList): MediatorHandlers {
+export function pushEvents(list: PushedList): MediatorHandlers {
   const { parent } = list;
   const isOwn = (id: number) => id === parent.userId;
   const isDisturbing = () => parent.userPrefs.availability_status !== 'DO_NOT_DISTURB';
-  const hashOf = (id: number) => `conversation/${id}`;
-  const isRead = (id: number) => pages.active?.getAttribute('location_hash') === hashOf(id);
-  const openConversation = (id: number) => parent.routeStart.open(hashOf(id));
+  const isRead = (id: number) => pages.active?.getAttribute('location_hash') === `conversation/${id}`;
   const tell = (lead: string, text: string, open: () => void) =>
     parent.showNotification(markup`<b>${lead}</b> ${text}`, { timeout: 5000, onCloseClick: open });
 
@@ -31,23 +39,6 @@ export function pushEvents(list: DMInboxList): MediatorHandlers {
       | ConversationRecord
       | undefined;
 
-  /** It may be older than what has been loaded. */
-  const fetchConversation = async (id: number) => {
-    if (list.folder !== 'notify') return;
-    const { filter_type, sort_type, sort_direction } = list._data;
-    const request = {
-      ...inboxRequest(parent.userPrefs),
-      ...{ filter_type, sort_type, sort_direction },
-      inbox_show_hours_back: 0,
-      max_num_conversations: null,
-      last_message_id: null,
-      last_reminder_id: null,
-    };
-    const reply = await tryAsk(list, 'onNewMessage', '/inbox/read', request);
-    const found = listOf(readConversation)(reply?.conversations).find(it => it.conversation_id === id);
-    if (found) list.add(found);
-  };
-
   return {
     onNewConversation: pushed => {
       const conversation = readConversation(pushed);
@@ -55,7 +46,7 @@ export function pushEvents(list: DMInboxList): MediatorHandlers {
       if (!id) return;
       list.add(conversation);
       if (!isOwn(created_by_id) && isDisturbing() && !isRead(id))
-        tell(`${last_message.sender_display_name}:`, last_message.message, () => openConversation(id));
+        tell(`${last_message.sender_display_name}:`, last_message.message, () => list.openConversation(id));
     },
 
     onNewReminder: pushed => {
@@ -72,11 +63,11 @@ export function pushEvents(list: DMInboxList): MediatorHandlers {
       const { conversation_id: id, sender_prsnl_id, sender_full_name, sender_display_name } = message;
       const conversation = findConversation(id);
       if (conversation && !isNewer(message, conversation)) return;
-      list.counters.refresh();
       if (conversation) append(message, conversation, isOwn(sender_prsnl_id));
-      else void fetchConversation(id);
+      else void list.fetchConversation(id);
+      list.counters.refresh();
       if (!isOwn(sender_prsnl_id) && !isRead(id) && pushed.notification_silent === false)
-        tell(`${sender_full_name || sender_display_name}:`, message.message, () => openConversation(id));
+        tell(`${sender_full_name || sender_display_name}:`, message.message, () => list.openConversation(id));
     },
 
     onMessageRead: id => {
@@ -85,7 +76,7 @@ export function pushEvents(list: DMInboxList): MediatorHandlers {
       list.counters.refresh();
     },
 
-    onOpenConversation: openConversation,
+    onOpenConversation: id => list.openConversation(id),
     onOpenReminder: id => {
       const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
       if (reminder) list.openItem(reminder);

@@ -8,6 +8,7 @@ import type { InboxCriteria } from './criteria';
 import { compareByDate, type InboxItem, isSameItem } from './items';
 import type { FolderType } from './resources';
 
+/** How many alerts, and how many conversations, come at a time. */
 const batchSize = 50;
 
 /** Where the items of a folder come from. A folder that is loaded anew has a new source: each answer belongs to its own. */
@@ -64,29 +65,34 @@ class FolderSource implements ItemSource {
 
 /** One of the two kinds in "notify". The server tells them apart by their last one when it is asked for more. */
 class Kind<Item extends InboxItem> {
+  /** As it came: a new message changes the one that is listed. */
   last: Item | undefined;
 
-  constructor(public hasMore: boolean) {}
+  constructor(
+    public hasMore: boolean,
+    private readonly _size: number,
+  ) {}
 
   take(batch: Item[]): Item[] {
     const last = batch.at(-1);
-    this.hasMore &&= batch.length >= batchSize && last !== undefined && !isSameItem(last, this.last);
-    this.last = last ?? this.last;
+    this.hasMore &&= batch.length >= this._size && last !== undefined && !isSameItem(last, this.last);
+    this.last = last ? { ...last } : this.last;
     return batch;
   }
 }
 
 /** Alerts and conversations come in batches, each with the next of both. */
-class NotifySource implements ItemSource {
+export class NotifySource implements ItemSource {
   private readonly _reminders: Kind<ReminderRecord>;
   private readonly _conversations: Kind<ConversationRecord>;
 
   constructor(
     private readonly _asker: Asker,
     private readonly _criteria: InboxCriteria,
+    private readonly _size = batchSize,
   ) {
-    this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'));
-    this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'));
+    this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'), _size);
+    this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'), _size);
   }
 
   get hasMore(): boolean {
@@ -98,7 +104,8 @@ class NotifySource implements ItemSource {
     const request = {
       ...inboxRequest(parent.userPrefs),
       ...this._criteria,
-      max_num_conversations: batchSize,
+      max_num_conversations: this._size,
+      max_num_reminders: this._size,
       last_message_id: this._conversations.last?.last_message.message_id ?? null,
       last_reminder_id: this._reminders.last?.reminder_id ?? null,
     };

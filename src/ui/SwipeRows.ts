@@ -85,7 +85,8 @@ export class SwipeRows {
     this.close();
   }
 
-  private _drag({ phase, from, x }: DragStep): boolean {
+  /** Told of each step of a finger. */
+  protected _drag({ phase, from, x }: DragStep): boolean {
     const row = from.closest<HTMLElement>('.ui-swipe-row');
     if (!row) return false;
     const rest = shiftOf(row);
