@@ -5,6 +5,7 @@ import { markup, pages } from '../src/ui';
 import { nextChart, switchCharts } from './chart';
 import { DMBenchPage } from './DMBenchPage';
 import { type BenchRow, DMBenchRow, rowTemplate } from './DMBenchRow';
+import { inboxList, switchFolders } from './inboxList';
 import { median, ratioOf, untilLaidOut } from './median';
 import { patientList } from './patientList';
 import { quickView } from './quickView';
@@ -76,6 +77,16 @@ async function openAndClose(times: number): Promise<void> {
 }
 
 pages.show(markup`<div class="ui-page"><main class="ui-content"><h1>Bench</h1></main></div>`.toElement());
-const bench = { componentRows, partialRedraw, openAndClose, patientList, nextChart, switchCharts, quickView };
+const bench = {
+  componentRows,
+  partialRedraw,
+  openAndClose,
+  patientList,
+  inboxList,
+  switchFolders,
+  nextChart,
+  switchCharts,
+  quickView,
+};
 export type Bench = typeof bench;
 Object.assign(window, { bench });

@@ -84,6 +84,7 @@ export async function runBench(executablePath: string): Promise<boolean> {
     await page.addStyleTag({ path: join(folder, 'bench.css') });
     await page.addScriptTag({ path: join(folder, 'bench.js') });
     const patients = await page.evaluate(() => window.bench.patientList());
+    const inbox = await page.evaluate(() => window.bench.inboxList());
     const figures = [
       ratio(
         '500 component rows / the same markup in one piece',
@@ -104,6 +105,14 @@ export async function runBench(executablePath: string): Promise<boolean> {
       ),
       ratio('a change in one of 500 patients / their first drawing', patients.change, 0.08),
       ratio('the same 500 patients loaded again / their first drawing', patients.reload, 0.3),
+      ratio('500 items of the inbox on screen / the markup of their rows in one piece', inbox.rows, 3),
+      ratio('an item that comes to 500 / their first drawing', inbox.push, 0.1),
+      await leftBehind(
+        page,
+        'changes of the inbox folder',
+        (page, times) => page.evaluate(times => window.bench.switchFolders(times), times),
+        100,
+      ),
       await leftBehind(
         page,
         'pages of ten components',

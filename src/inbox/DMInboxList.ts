@@ -30,7 +30,7 @@ import { InboxSelection } from './InboxSelection';
 import { type InboxItem, isReminder, isSameItem } from './items';
 import { listEvents } from './listEvents';
 import { matchesFilter, matchesSearch } from './matches';
-import type { PreferredVendor } from './preferredVendor';
+import { type PreferredVendor, preferredVendor } from './preferredVendor';
 import { pushEvents } from './pushEvents';
 import type { InboxFilter } from './resources';
 import { makeRow } from './rowClasses';
@@ -84,7 +84,6 @@ const defaults: ComponentDefaults<DMInboxList> = {
     message: 'loading',
     is_refreshing: false,
     hide_scroll_button: true,
-    preferred_vendor: null,
   },
 };
 
@@ -107,9 +106,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       ...readCriteria(),
       message_center_folders: folders,
       message_folder_selected: selected,
+      preferred_vendor: preferredVendor(parent.config, parent.userPrefs),
     });
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
+    addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
     void this._load(this.items);
     this.init();
@@ -129,6 +130,19 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.data.search_text = '';
     storeFilter(filter);
     this._startOver({ filter_type: filter });
+  }
+
+  /** The user has changed what the inbox shows, or how. */
+  followSettings(): void {
+    const { config, userPrefs } = this.parent;
+    const { folders } = chooseFolders(config, userPrefs);
+    const vendor = preferredVendor(config, userPrefs);
+    const isOther = !isSameRecord(vendor, this._data.preferred_vendor);
+    this.data.message_center_folders = folders;
+    this.data.preferred_vendor = vendor;
+    if (!folders.includes(this.folder)) this.open('notify');
+    else if (isOther) this._startOver({});
+    else this._reloadInboxList();
   }
 
   /** The alert of a notification is to be seen, whatever the user's order. */
@@ -384,6 +398,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
         observable(item).subscribe = subscribe;
     }
+  }
+
+  /** The way back to the top shows once there is one. */
+  private _followScroll(): void {
+    if (!this._isOnScreen) return;
+    if (scrollY >= 50) this.data.hide_scroll_button = false;
+    if (scrollY === 0) this.data.hide_scroll_button = true;
   }
 
   private get _isOnScreen(): boolean {

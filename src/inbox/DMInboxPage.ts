@@ -61,7 +61,19 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   }
 
   protected override _render(): HTMLElement {
-    return this.renderTemplate('k7r_tpl_dm_inbox_container');
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_container');
+    page.addEventListener('backkey', press => {
+      if (this._closeWhatIsOpen()) press.preventDefault();
+    });
+    return page;
+  }
+
+  /** For the phone's back key. False when the page can be left. */
+  private _closeWhatIsOpen(): boolean {
+    const { inboxList: list } = this;
+    if (list._data.checked_inbox_items.length === 0) return this._header.closeSearch();
+    list.checkAllInboxItems(false);
+    return true;
   }
 
   private _tellFooter(): void {

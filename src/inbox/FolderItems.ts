@@ -1,7 +1,7 @@
 import { observable } from '../framework';
 import { isSameRecord } from '../records/records';
 import type { InboxCriteria } from './criteria';
-import { compareByDate, type InboxItem, isSameItem, itemKey } from './items';
+import { compareByDate, type InboxItem, itemKey } from './items';
 import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
@@ -45,17 +45,16 @@ export class FolderItems {
 
   /** On top, unless it is there already. */
   add(item: InboxItem): void {
-    const listed = this.listed.find(other => isSameItem(item, other));
-    if (listed) {
-      update(listed, item);
-      return;
-    }
-    this.remove(item);
-    this.listed.unshift(item);
+    const key = itemKey(item);
+    const listed = this.listed.find(other => itemKey(other) === key);
+    this._waiting = this._waiting.filter(other => itemKey(other) !== key);
+    if (listed) update(listed, item);
+    else this.listed.unshift(item);
   }
 
   remove(item: InboxItem): void {
-    const isOther = (other: InboxItem) => itemKey(other) !== itemKey(item);
+    const key = itemKey(item);
+    const isOther = (other: InboxItem) => itemKey(other) !== key;
     this.listed = this.listed.filter(isOther);
     this._waiting = this._waiting.filter(isOther);
   }

@@ -78,7 +78,8 @@ export class InboxRows {
 
   /** Puts these items on screen, in this order; the rows of all others end. */
   show(items: readonly InboxItem[]): void {
-    this._list.renew(items);
+    const staying = new Set(items);
+    if (this.shown.some(({ _data }) => !staying.has(_data))) this._list.renew(items);
     this._list.show(items);
     for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
   }

@@ -29,10 +29,10 @@ export class InboxSelection {
 
   /** After a change in an item, or of the items that are listed. */
   tell(): void {
-    const rows = new Map(this._list.rows.shown.map(row => [row._data, row]));
-    for (const item of this._items) if (!rows.has(item)) this._items.delete(item);
     const { data } = this._list;
     if (this._items.size === 0 && data.checked_inbox_items.length === 0) return;
+    const rows = new Map(this._list.rows.shown.map(row => [row._data, row]));
+    for (const item of this._items) if (!rows.has(item)) this._items.delete(item);
     data.checked_inbox_items = [...this._items].flatMap(item => rows.get(item)?.checkedItem?.() ?? []);
   }
 }

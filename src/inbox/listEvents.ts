@@ -25,6 +25,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
   };
 
   return {
+    onInboxSettingsChange: () => list.followSettings(),
     onRefreshInboxList: () => list._reloadInboxList(),
     onMessageCenterItemUpdated: () => list._reloadInboxList(),
     onRefreshInboxMessageCenter: () => counters.refresh(),

@@ -67,6 +67,15 @@ declare module '../app/sessionResources' {
     inbox_show_hours_back?: number;
     inbox_show_role?: unknown[];
     inbox_show_regarding?: unknown[];
+    /** 0: not chosen */
+    mobile_preffered_messaging_vendor?: number;
+    /** "message, call" */
+    mobile_preffered_messaging_action?: string;
+  }
+
+  interface SiteConfig {
+    /** Apps of other makers, `preferredVendor` reads them. */
+    vendors?: object[];
   }
 }
 

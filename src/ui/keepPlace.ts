@@ -3,10 +3,12 @@
  * it stays: nobody taps the patient below the one they meant.
  */
 export function keepPlace(list: HTMLElement, change: () => void): void {
-  const inSight = [...list.children].flatMap(row => {
+  const inSight: { row: Element; top: number }[] = [];
+  for (const row of list.children) {
     const { top, bottom } = row.getBoundingClientRect();
-    return bottom > 0 && top < innerHeight && bottom > top ? [{ row, top }] : [];
-  });
+    if (top >= innerHeight) break;
+    if (bottom > 0 && bottom > top) inSight.push({ row, top });
+  }
   change();
   const staying = inSight.filter(({ row }) => row.parentElement === list);
   const held = staying.find(({ row }) => row.matches(':active')) ?? staying[0];
