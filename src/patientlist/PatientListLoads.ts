@@ -102,7 +102,7 @@ export class PatientListLoads {
     if (!hasDialog) return;
     const dialog = {
       error_title: 'Unable to load the Patient list.',
-      technical_error_description: advice,
+      error_description: advice,
     };
     if (await offerRetry(parent, failure, dialog)) this._owner._refreshPtList();
   }
@@ -118,7 +118,7 @@ export class PatientListLoads {
     const wantsRetry = await offerRetry(parent, failure, {
       orLogOut: true,
       error_title: 'Unable to get information of the team assigned to the current user.',
-      technical_error_description: advice,
+      error_description: advice,
       response_obtained_from_request: `${wordsOf(failure)}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
     });
     if (wantsRetry) this._owner._fetchTeamInfo();

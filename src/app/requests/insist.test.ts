@@ -15,7 +15,9 @@ test('what a page needs is asked for as often as the user wants to', async () =>
   const answer = { person_id: 5001, full_name: 'BIRCHLEY, TOMAS', encntr_id: 6999 };
   const body = { status: 'OK', data: { k7r_data_out: answer } };
   const lift = await hospital.fail('/encounter/info/get', { status: 200, body });
-  const encounter = insist(asker, 'load', '/encounter/info/get', { encntr_id: 6001 });
+  const dialog = { error_description: 'Check your connection.' };
+  const encounter = insist(asker, 'load', '/encounter/info/get', { encntr_id: 6001 }, { dialog });
+  await expect.element(page.getByText('Check your connection.')).toBeVisible();
   await page.getByRole('button', { name: 'Show technical details' }).click();
   await expect.element(page.getByText('about another encounter')).toBeVisible();
   await page.getByRole('button', { name: 'Try Again' }).click();

@@ -58,6 +58,7 @@ export function offerRetry(
       },
       {
         response_obtained_from_request: wordsOf(failure),
+        technical_error_description: dialog.error_description, // the advice stays above the details
         ...(orLogOut && { default_buttons: { cancel_button_label: 'Log out' } }),
         ...dialog,
       },
