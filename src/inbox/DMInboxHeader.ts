@@ -25,7 +25,7 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
   tagName: 'inbox-header',
   templates: { k7r_tpl_dm_inbox_header: template },
   uiBindings: {
-    checked_inbox_items: left,
+    checked_inbox_items: [...left, ...right],
     availability_status: left,
     message_folder_selected: right,
     search_enabled: right,

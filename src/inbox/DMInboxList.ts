@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { onReturn } from '../app/foreground';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, listOf } from '../app/requests/reading';
 import { readConversation } from '../conversations/records';
@@ -110,6 +111,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     });
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
+    // A row of today says only when, not on which day.
+    this.own(parent.session.every(60_000, () => this.rows.isOfAnotherDay && this.show()));
+    // What comes while the phone is in a pocket is told to nobody.
+    this.own(onReturn(() => this._reloadInboxList()));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
     void this._load(this.items);
@@ -235,7 +240,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const items = this._matching();
     this.rows.show(items.slice(0, this._data.items_shown));
     this._selection.tell();
-    if (this._loading === this.items) return;
+    if (!this.items.isLoaded) return;
     this.data.message = items.length > 0 || this.items.hasMore ? '' : 'empty';
   }
 
@@ -338,7 +343,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._loading = undefined;
     this.data.is_refreshing = false;
     if (isLoaded) this._takeOver(items);
-    else if (items === this.items) this.data.message = 'failed';
+    else if (!this.items.isLoaded) this.data.message = 'failed';
   }
 
   private _takeOver(items: FolderItems): void {

@@ -26,16 +26,23 @@ export class DMInboxPatientDemographics {
     const [first, second] = this._lines;
     const { encntr_type, admit_dt_tm, disch_dt_tm, encntr_id } = patient;
     const hasVisit = encntr_type || admit_dt_tm || disch_dt_tm || encntr_id > 0;
-    const facts = hasVisit ? this._buildCustomTemplate(second, patient) : [];
-    return markup`${this._buildCustomTemplate(first, patient)}${facts.length > 0 && markup`<span class="k7r-dm-inbox-facts">${facts}</span>`}`;
+    const below = hasVisit ? this._buildCustomTemplate(second, patient) : [];
+    return markup`${this._buildCustomTemplate(first, patient)}${below.length > 0 && markup`<span class="k7r-dm-inbox-second-line">${below}</span>`}`;
   }
 
+  /** What follows a name stays together where there is room. */
   private _buildCustomTemplate(tokens: readonly string[], patient: ItemPatient): Markup[] {
-    return tokens.flatMap(token => {
-      if (token === 'name' || token === 'patientname') return markup`<b>${nameOf(patient)}</b> `;
-      const text = this._factOf(token, patient);
-      return text ? markup`${text} ` : [];
-    });
+    const pieces: (Markup | string[])[] = [];
+    for (const token of tokens) {
+      const fact = this._factOf(token, patient);
+      const last = pieces.at(-1);
+      if (token === 'name' || token === 'patientname') pieces.push(markup`<b>${nameOf(patient)}</b> `);
+      else if (fact && Array.isArray(last)) last.push(fact);
+      else if (fact) pieces.push([fact]);
+    }
+    return pieces.map(piece =>
+      Array.isArray(piece) ? markup`<span class="k7r-dm-inbox-facts">${piece.join(' ')}</span> ` : piece,
+    );
   }
 
   private _factOf(token: string, patient: ItemPatient): string {

@@ -7,6 +7,7 @@ import type { ItemSource } from './sources';
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
 export class FolderItems {
   listed: InboxItem[] = [];
+  isLoaded = false;
   /** Loaded, but some that are still to come may stand above them. */
   private _waiting: InboxItem[] = [];
   private _running: Promise<boolean> | undefined;
@@ -62,6 +63,7 @@ export class FolderItems {
   private async _load(isTold: boolean): Promise<boolean> {
     const batch = await this._source.next(isTold);
     if (!batch) return false;
+    this.isLoaded = true;
     const known = new Set([...this.listed, ...this._waiting].map(itemKey));
     const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
     const next = [...this._waiting, ...fresh];

@@ -6,7 +6,7 @@ import type { CheckedInboxItem } from './CheckedInboxItem';
 import type { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import template from './InboxRow.html?raw';
 import './InboxRow.css';
-import { type InboxItem, type ItemPatient, nameOf, patientOf } from './items';
+import { type InboxItem, type ItemPatient, nameOf, patientOf, subjectOf } from './items';
 import type { PreferredVendor } from './preferredVendor';
 
 /** What the list lends each of its rows. */
@@ -127,7 +127,7 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
 
   /** For what only a screen reader names. */
   get whose(): string {
-    return nameOf(this.patient);
+    return nameOf(this.patient) || subjectOf(this._data);
   }
 
   showCheck(): void {
@@ -154,6 +154,12 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
       this.registerChild(this._chart, 'open-handoff-utility');
     }
     return this._chart;
+  }
+
+  /** What is pressed stays as it is until it is let go: the tap would be lost. */
+  override flush(): void {
+    if (this.jqDom.matches(':active')) this.timeout(() => this.flush(), 100);
+    else super.flush();
   }
 
   protected override _render(): HTMLElement {

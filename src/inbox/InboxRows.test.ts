@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { readItem } from '../messagecenter/records';
 import '../screens';
+import { press, stroke } from '../testing/finger';
 import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
@@ -9,8 +10,8 @@ import { InboxRows } from './InboxRows';
 import type { InboxItem } from './items';
 
 const order = (members: object) => readItem({ task_status: 'PENDING', subject: 'Heparin', ...members });
-const tomas = order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });
-const eva = order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1' });
+const tomas = () => order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });
+const eva = () => order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1' });
 
 async function showRows(items: InboxItem[]) {
   const { app } = await signedInApp();
@@ -40,7 +41,7 @@ async function showRows(items: InboxItem[]) {
 }
 
 test('a row names its patient, and shows what changes in its record', async () => {
-  const rows = await showRows([tomas, eva]);
+  const rows = await showRows([tomas(), eva()]);
   const row = page.getByRole('listitem');
   await expect.element(row.nth(1)).toHaveTextContent('Van Dam, Eva 45Y 415-1');
   expect(rows.element.querySelectorAll('.ui-unread')).toHaveLength(2);
@@ -48,4 +49,25 @@ test('a row names its patient, and shows what changes in its record', async () =
   await expect.poll(() => rows.element.querySelectorAll('.ui-unread').length).toBe(0);
   await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
+});
+
+test('a row that changes while it is pressed still feels the tap; one that slides aside stays open', async () => {
+  const rows = await showRows([tomas(), eva()]);
+  const [first, second] = rows.shown;
+  if (!first || !second) throw new Error('No rows');
+  const open = vi.spyOn(first, 'open').mockReturnValue();
+  const finger = await press(first.jqDom.querySelector('.ui-entry-text') ?? first.jqDom);
+  Object.assign(first.data, { task_status: 'opened' });
+  await new Promise(resolve => setTimeout(resolve, 50));
+  await finger.lift();
+  await expect.poll(() => open.mock.calls.length).toBe(1);
+  await expect.poll(() => first.jqDom.querySelector('.ui-unread')).toBe(null);
+
+  await stroke(second.jqDom, -150);
+  const reject = page.getByRole('button', { name: 'Reject, Van Dam, Eva' });
+  await expect.element(reject).toBeVisible();
+  Object.assign(second.data, { task_status: 'opened' });
+  rows.show([order({ order_id: 3, person_name: 'ABERNALD, ROSALIND' }), first._data, second._data]);
+  await expect.poll(() => second.jqDom.querySelector('.ui-unread')).toBe(null);
+  await expect.element(reject).toBeVisible();
 });

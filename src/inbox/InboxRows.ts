@@ -29,6 +29,7 @@ interface RowStyle {
 export class InboxRows {
   private readonly _list: KeptRows<InboxItem, InboxRow>;
   private readonly _slides: SwipeRows;
+  private _day = '';
   private readonly _wereSeen = new WeakSet<InboxRow>();
   private readonly _sight = new IntersectionObserver(entries => this._seen(entries), {
     rootMargin: '0px 0px -50px',
@@ -76,8 +77,14 @@ export class InboxRows {
     return this._list.shown;
   }
 
+  get isOfAnotherDay(): boolean {
+    return this._day !== new Date().toDateString();
+  }
+
   /** Puts these items on screen, in this order; the rows of all others end. */
   show(items: readonly InboxItem[]): void {
+    if (this.isOfAnotherDay) this._list.forget();
+    this._day = new Date().toDateString();
     const staying = new Set(items);
     if (this.shown.some(({ _data }) => !staying.has(_data))) this._list.renew(items);
     this._list.show(items);

@@ -65,6 +65,12 @@ export function nameOf({ last_name, first_name }: ItemPatient): string {
   return [last_name, first_name].filter(Boolean).join(', ');
 }
 
+/** What an item that is about nobody is called. */
+export function subjectOf(item: InboxItem): string {
+  if (isReminder(item)) return item.reminder_title;
+  return isConversation(item) ? '' : item.subject;
+}
+
 const nobody = {
   age: '',
   encntr_class: '',
