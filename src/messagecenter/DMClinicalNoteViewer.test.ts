@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { contentOf } from '../app/foreignPage';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { type ClinicalNoteViewerData, DMClinicalNoteViewer } from './DMClinicalNoteViewer';
@@ -128,17 +129,59 @@ test.each([
   expect(button('Sign').query()).toBeNull();
 });
 
+/** A picture that the hospital keeps: 1001 has one, 2001 has none. */
+function pictureOf(user: number, { daxelApiUrl, sessionId, sessionKey }: DAXELMobile): string {
+  const source = `${daxelApiUrl}/user/${user}/avatar?session_id=${sessionId}&amp;session_key=${sessionKey}`;
+  return `<img src="${source}" alt="">`;
+}
+
 test('a scanned note can be signed once its picture is there', async () => {
   const { app, hospital } = await signedInApp();
   const answer = await hospital.fail('GET /user/:id/avatar', { silent: true });
-  const { daxelApiUrl, sessionId, sessionKey } = app;
-  const source = `${daxelApiUrl}/user/2001/avatar?session_id=${sessionId}&amp;session_key=${sessionKey}`;
-  answerNotes(app, { note: `<img src="${source}">`, endorse_actions });
+  answerNotes(app, { note: pictureOf(1001, app), endorse_actions });
   openNote(app);
   await expect.element(button('Sign')).toBeDisabled();
   await new Promise(resolve => setTimeout(resolve, 600));
   await expect.element(button('Sign')).toBeDisabled();
   await answer();
+  await expect.element(button('Sign')).toBeEnabled();
+});
+
+test('a scan that can not be loaded is not signed; words are, and say that a picture is missing', async () => {
+  const { app, hospital } = await signedInApp();
+  answerNotes(app, { note: pictureOf(2001, app), endorse_actions });
+  const scan = openNote(app);
+  const missing = page.getByText('Not all pictures of this note could be loaded.');
+  await expect.element(missing).toBeVisible();
+  await new Promise(resolve => setTimeout(resolve, 600));
+  await expect.element(button('Sign')).toBeDisabled();
+  app.closePage(scan.jqDom);
+
+  await hospital.fail('GET /user/:id/avatar', { silent: true });
+  answerNotes(app, { note: `${pictureOf(1001, app)}<p>Clear lungs</p>`, endorse_actions });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  openNote(app);
+  await expect.element(page.getByText('Clear lungs')).toBeVisible();
+  await vi.advanceTimersByTimeAsync(9000);
+  await expect.element(button('Sign')).toBeDisabled();
+  await vi.advanceTimersByTimeAsync(1500);
+  await expect.element(missing).toBeVisible();
+  await expect.element(button('Sign')).toBeEnabled();
+});
+
+test('a note whose last lines are beneath the footer has not been read', async () => {
+  const { app } = await signedInApp();
+  answerNotes(app, { note: '<p style="height: 2000px">K 2.9</p>Stop heparin', endorse_actions });
+  const viewer = openNote(app);
+  await expect.element(button('Sign')).toBeDisabled();
+  await new Promise(resolve => setTimeout(resolve, 400));
+  const footer = viewer.jqDom.querySelector('.k7r-dm-note-footer')?.clientHeight ?? 0;
+  const end = document.documentElement.scrollHeight - innerHeight;
+  scrollTo(0, end - footer);
+  await new Promise(resolve => setTimeout(resolve, 200));
+  await expect.element(button('Sign')).toBeDisabled();
+  scrollTo(0, end - 10);
   await expect.element(button('Sign')).toBeEnabled();
 });
 
@@ -182,13 +225,13 @@ test('a note keeps its tables and colours, and runs nothing', async () => {
     read_only_note: true,
     resent: 1,
     modified: true,
-    note_modified_dt_tm: '2024-03-04T10:15:00',
+    note_modified_dt_tm: '04/03 10:15',
   });
   await expect.element(page.getByRole('heading', { name: '<Lactate>' })).toBeVisible();
-  const text = viewer.jqDom.querySelector('.k7r-dm-note-text');
+  const text = contentOf(viewer.jqDom.querySelector('foreign-page'))?.querySelector('body');
   expect(text?.querySelector('td')?.style.color).toBe('red');
   expect(text?.querySelectorAll('img')).toHaveLength(1);
   expect(text?.innerHTML).not.toContain('x()');
-  await expect.element(page.getByText('resent to your inbox on 03/04 10:15.')).toBeVisible();
+  await expect.element(page.getByText('resent to your inbox on 04/03 10:15.')).toBeVisible();
   expect(button('Sign').query()).toBeNull();
 });

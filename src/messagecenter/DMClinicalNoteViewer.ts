@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { contentOf } from '../app/foreignPage';
 import { ask, tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
@@ -11,9 +12,10 @@ import {
   type Resolve,
 } from '../framework';
 import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
-import { type Markup, onActions, onTap, pages, sanitise } from '../ui';
+import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
+import { hasPictures, noteText, plainText } from './noteText';
 import type { EndorseAction } from './resources';
 import { showPatient } from './showPatient';
 
@@ -29,7 +31,7 @@ export interface ClinicalNoteViewerData {
   subscribe_id: number | null;
   /** Without buttons to sign or review it. */
   read_only_note: boolean;
-  /** Both: an older result has come once more, changed, at `note_modified_dt_tm`. */
+  /** Both: an older result has come once more, changed, at `note_modified_dt_tm`, which is shown as it is. */
   resent: boolean | number;
   modified: boolean | number;
   note_modified_dt_tm: string | null;
@@ -41,6 +43,8 @@ export interface ClinicalNoteViewerData {
   note: string | null;
   endorse_actions: EndorseAction[] | null;
 
+  /** Pictures of the note have not come. */
+  lacks_pictures: boolean;
   /** Until the note has been read to its end. */
   actions_disabled: boolean;
   /** Until the server has answered, also for who goes on without waiting. */
@@ -57,7 +61,11 @@ const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
   templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_fetchNote', preventRender: true }],
-  uiBindings: { actions_disabled: ['.k7r-dm-note-actions'], is_acting: ['.k7r-dm-note-actions'] },
+  uiBindings: {
+    lacks_pictures: ['.k7r-dm-note-state'],
+    actions_disabled: ['.k7r-dm-note-actions'],
+    is_acting: ['.k7r-dm-note-actions'],
+  },
   data: {
     encntr_class: null,
     reminder_class: null,
@@ -71,6 +79,7 @@ const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
     result_dt_tm: null,
     note: null,
     endorse_actions: null,
+    lacks_pictures: false,
     actions_disabled: true,
     is_acting: false,
     folder_action_selected: null,
@@ -83,6 +92,9 @@ const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
 const readActions = listOf(
   recordReader<EndorseAction>({ prsnl_id: numberOf, display: textOf, action: textOf }),
 );
+
+/** What a picture has, in milliseconds, before the words of its note can be signed without it. */
+const patience = 10_000;
 
 const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'edit' };
 
@@ -107,7 +119,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const event_id = Number.parseInt(String(this._data.event_id), 10);
     const reply = await tryAsk(this, '_fetchNote', '/pt_data/document/get', { event_id });
     if (typeof reply?.note === 'string') {
-      this._note = sanitise(reply.note);
+      this._note = noteText(reply.note);
       Object.assign(this.data, {
         event_title_text: textOf(reply.event_title_text),
         event_disp: textOf(reply.event_disp),
@@ -137,26 +149,26 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   }
 
   _buildDataOptionsTpl() {
-    const { note, note_modified_dt_tm, actions_disabled, is_acting, reminder_class, ...data } = this._data;
+    const { note, actions_disabled, is_acting, reminder_class, ...data } = this._data;
     const actions = this._ownActions().map(action => ({ ...action, icon: icons[action.display] }));
     // Such as a scanned page in a form that this app doesn't show.
-    const is_hidden = Boolean(note?.trim()) && !this._isLegible();
+    const is_hidden = Boolean(note?.trim()) && !plainText(note ?? '').trim() && !hasPictures(note ?? '');
     const offers_actions = actions.length > 0 && !data.read_only_note && !is_hidden;
     const is_critical = reminder_class === 'CRITICAL_RESULT';
-    const modified = dayjs(note_modified_dt_tm).format('MM/DD HH:mm');
     return {
       event_disp: data.event_disp || 'Clinical Note',
       is_modified: isOn(data.resent) && isOn(data.modified),
-      note_modified_dt_tm: this.parent.daxelMobileUtilities._parseAndFormatDateContent(modified),
+      note_modified_dt_tm: data.note_modified_dt_tm,
       note: this._note,
-      has_failed: note === null || is_hidden,
+      has_failed: note === null || is_hidden || data.lacks_pictures,
       message:
         note === null
           ? 'This note could not be loaded.'
           : is_hidden
             ? 'This note cannot be shown here. Please open it on a computer.'
-            : !note.trim() && 'This note is empty.',
-      has_colours: /color|background/i.test(note ?? ''),
+            : data.lacks_pictures
+              ? 'Not all pictures of this note could be loaded.'
+              : !note.trim() && 'This note is empty.',
       id_label:
         reminder_class === 'FOLDER_RESULT'
           ? `Event Id: ${data.event_id}`
@@ -170,30 +182,43 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     };
   }
 
-  /** Those who only scroll past the end have read it too: nobody can tell. */
   protected override async _afterInDocument(): Promise<void> {
     // A scanned page has no height before it is there: its end would be in sight.
-    const pictures = this.jqDom.querySelectorAll<HTMLImageElement>('.k7r-dm-note-text img');
-    await Promise.allSettled([...pictures].map(picture => picture.decode()));
-    this.timeout(() => {
-      const end = this.jqDom.querySelector('.k7r-dm-note-id');
-      if (!end) return;
-      const watcher = new IntersectionObserver(
-        ([entry]) => {
-          if (!entry?.isIntersecting) return;
-          watcher.disconnect();
-          this.data.actions_disabled = false;
-        },
-        { rootMargin: '20px' },
-      );
-      watcher.observe(end);
-      this.own(() => watcher.disconnect());
-    }, 300);
+    if (await this._hasCome()) this.timeout(() => this._watchEnd(), 300);
   }
 
-  private _isLegible(): boolean {
-    const content = this._note?.toFragment();
-    return Boolean(content?.textContent?.trim() || content?.querySelector('img, svg'));
+  /** Whether there is something to read. Words don't wait for a picture that never comes. */
+  private async _hasCome(): Promise<boolean> {
+    const note = contentOf(this.jqDom.querySelector('foreign-page'));
+    const pictures = [...(note?.querySelectorAll('img') ?? [])];
+    for (const picture of pictures) picture.loading = 'eager';
+    const settled = Promise.allSettled(pictures.map(picture => picture.decode()));
+    const hasWords = plainText(this._data.note ?? '').trim() !== '';
+    const longEnough = new Promise<void>(resolve => void this.timeout(resolve, patience));
+    await (hasWords ? Promise.race([settled, longEnough]) : settled);
+    const missing = pictures.filter(({ naturalWidth }) => naturalWidth === 0);
+    this.data.lacks_pictures = missing.length > 0;
+    return hasWords || missing.length === 0;
+  }
+
+  /** Those who only scroll past the end have read it too: nobody can tell. */
+  private _watchEnd(): void {
+    const end = this.jqDom.querySelector('.k7r-dm-note-id');
+    const footer = this.jqDom.querySelector('.k7r-dm-note-footer');
+    if (!end) return;
+    const found = new AbortController();
+    const look = () => {
+      const { bottom, height } = end.getBoundingClientRect();
+      const lowest = footer?.getBoundingClientRect().top ?? innerHeight;
+      if (height === 0 || bottom > lowest + 20) return; // on another page, or still beneath the footer
+      found.abort();
+      this.data.actions_disabled = false;
+    };
+    const sizes = new ResizeObserver(look);
+    found.signal.addEventListener('abort', () => sizes.disconnect());
+    addEventListener('scroll', look, { passive: true, signal: found.signal });
+    sizes.observe(this.jqDom);
+    this.own(() => found.abort());
   }
 
   private _ownActions(actions = this._data.endorse_actions ?? []): EndorseAction[] {

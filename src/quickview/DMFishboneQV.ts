@@ -4,7 +4,6 @@ import { textOf } from '../app/requests/reading';
 import type { ComponentDefaults } from '../framework';
 import { type Markup, markup } from '../ui';
 import { type FishboneDays, fishboneDays, shownLabValue } from './batteries';
-import './DMFishboneQV.css';
 import template from './DMFishboneQV.html?raw';
 import type { ChartedResult } from './elements';
 import { fishboneKinds } from './fishboneKinds';

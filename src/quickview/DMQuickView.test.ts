@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DaxelMobileUtilities } from '../app/DaxelMobileUtilities';
+import { contentOf } from '../app/foreignPage';
+import { part } from '../app/part';
 import { watch } from '../framework';
 import type { ComponentDefinition } from '../handoff/resources';
 import { samplePlace } from '../testing/samplePlace';
@@ -48,8 +50,12 @@ async function open({ html = '', css = '', reply = { element: [] } }: Site) {
   const files = { html_file: 'qv.html', css_file: 'qv.css' };
   const place = { ...samplePlace('Quick View', {}, files), page_layout: { compdef: layout } as never };
   const quickView = await show(new DMQuickView(app, place));
-  // biome-ignore lint/performance/useDomNodeTextContent: it would hold the style sheet
-  return Object.assign(quickView, { text: () => quickView.jqDom.innerText.replace(/\s+/g, ' ').trim() });
+  const report = () => contentOf(quickView.jqDom.querySelector('foreign-page'))?.querySelector('body');
+  return Object.assign(quickView, {
+    // biome-ignore lint/performance/useDomNodeTextContent: there would be no blanks between lines
+    text: () => (report() ?? quickView.jqDom).innerText.replace(/\s+/g, ' ').trim(),
+    field: (selector: string) => part(report() ?? quickView.jqDom, selector, HTMLElement),
+  });
 }
 
 const now = new Date();
@@ -76,12 +82,12 @@ test('a report keeps its markup, and loses what could run', async () => {
       ],
     },
   });
-  expect(view.text()).toBe('Quick View <b>Post</b> op <low Post op <low K: 4.2 mmol/L <LLOQ K <low Aspirin');
+  expect(view.text()).toBe('<b>Post</b> op <low Post op <low K: 4.2 mmol/L <LLOQ K <low Aspirin');
   const { letterSpacing, wordSpacing, color } = getComputedStyle(view.field('#labs'));
   expect([letterSpacing, wordSpacing, color]).toEqual(['7px', '5px', 'rgb(1, 2, 3)']);
   expect(getComputedStyle(document.body).lineHeight).not.toBe('99px');
   expect(view.field('meds').className).toBe('a');
-  expect(view.jqDom.outerHTML).not.toMatch(/onclick|onerror|<script/);
+  expect(view.field('#labs').parentElement?.outerHTML).not.toMatch(/onclick|onerror|<script/);
   expect(Reflect.get(window, 'ran')).toBeUndefined();
 });
 
@@ -92,7 +98,7 @@ test('a widget that fails leaves its own place empty', async () => {
   onTestFinished(() => failing.mockRestore());
   const html = '<div field="fishbone_chem7"></div><div field="CHEM_K"></div><div field="CHEM_K"></div>';
   const view = await open({ html, reply: { element: [k] } });
-  expect(view.text()).toBe('Quick View 4.2 4.2');
+  expect(view.text()).toBe('4.2 4.2');
   expect(view.data.quickview_rendered).toBe(true);
 });
 

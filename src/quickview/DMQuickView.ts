@@ -1,10 +1,11 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
+import { sheetOf, showPage } from '../app/foreignPage';
+import { part } from '../app/part';
 import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
-import { styleReport } from '../app/styleReport';
 import {
   chartOf,
   type PageComponentData,
@@ -21,13 +22,15 @@ import {
 import type { PageLayout } from '../handoff/resources';
 import { pages } from '../ui';
 import { DMFishboneQV } from './DMFishboneQV';
+import fishboneStyle from './DMFishboneQV.css?inline';
 import { DMFlowsheetQV } from './DMFlowsheetQV';
 import { DMGenericTextQV } from './DMGenericTextQV';
 import { DMIOTableQV } from './DMIOTableQV';
 import './DMQuickView.css';
 import template from './DMQuickView.html?raw';
 import type { QuickViewWidget, QuickViewWidgetData } from './QuickViewWidget';
-import './quickViewWidgets.css';
+import widgetStyle from './quickViewWidgets.css?inline';
+import reportStyle from './report.css?inline';
 import { fetchReportFile, NoSuchFile } from './reportFile';
 import { fillReport, reportValues } from './reportTemplate';
 import type { QuickViewReply } from './resources';
@@ -65,6 +68,8 @@ const defaults: ComponentDefaults<DMQuickView> = {
     quickview_rendered: false,
   },
 };
+
+const ownStyle = sheetOf([reportStyle, widgetStyle, fishboneStyle].join('\n'));
 
 type WidgetClass = new (parent: DAXELMobile, data: QuickViewWidgetData) => QuickViewWidget;
 
@@ -190,15 +195,17 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
     const localDates = (text: string, options?: DateOptions) =>
       parent.daxelMobileUtilities._parseAndFormatDateContent(text, options);
     const { report, css } = fillReport(html_template, reportValues(data_template, localDates));
-    const view = this._renderView({ html_template: report });
-    const container = view.querySelector<HTMLElement>('.brox_ke_rnd_quick_view_container') ?? view;
+    const view = this._renderView({});
+    const frame = part(view, 'foreign-page', HTMLElement);
+    const container = showPage(frame, report.toFragment(), `${css}\n${css_template}`, ownStyle);
+    container.className = 'brox_ke_rnd_quick_view_container';
+    container.tabIndex = 0; // it may scroll sideways
     this._fillPlaceholders(container);
     linkSections(container, page_layout?.compdef ?? [], destination => {
       this.data.section_selected = destination;
       this.data.section_selected = '';
     });
     for (const region of [container, ...container.querySelectorAll('[role="region"]')]) keepSideways(region);
-    styleReport(container, `${css}\n${css_template}`);
     offerSubscription(parent, container, this._data);
     return view;
   }

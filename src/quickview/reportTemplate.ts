@@ -1,10 +1,10 @@
 import Mustache from 'mustache';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
+import { keepAngles } from '../app/keepAngles';
 import { isRecord, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';
-import { keepAngles } from './foreignMarkup';
 import type { QuickViewReply } from './resources';
 
 /** By names that come from outside, so it inherits none. */
@@ -51,7 +51,7 @@ class ReportWriter extends Mustache.Writer {
 
 /** Of a placeholder, besides those with a "_" in their names. */
 const attributes =
-  'field relation numeric format maxline startline cutoff fitcols fitrows abbreviate bullet prefix suffix newline before after'.split(
+  'id field relation numeric format maxline startline cutoff fitcols fitrows abbreviate bullet prefix suffix newline before after'.split(
     ' ',
   );
 

@@ -25,7 +25,7 @@ import {
   withMute,
 } from './records';
 import type { StateChange } from './resources';
-import { subscriptionUpdated, taskFor } from './texts';
+import { dateOf, subscriptionUpdated, taskFor } from './texts';
 
 /** What the screens that list alerts differ in. */
 export interface ReminderHost {
@@ -236,7 +236,7 @@ export class ReminderActions {
       event_id: mainEventOf(reminder)?.event_id ?? 0,
       resent: resent_ind,
       modified: modified_ind,
-      note_modified_dt_tm: reminder_dt_tm,
+      note_modified_dt_tm: dateOf(parent, reminder_dt_tm, 'MM/DD HH:mm'),
     });
     const { data } = viewer;
     const list = pages.active;

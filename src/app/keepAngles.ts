@@ -1,0 +1,23 @@
+const angle = /<svg\b[\s\S]*?<\/svg\s*>|<(?![!?])\/?([a-z][\w:-]*)?([^<>]*)(>)?/gi;
+const flags = /^(\/|nowrap|noshade|compact|hidden|open|reversed|controls)?$/i;
+
+/** "<output 30 ml/h, K >5" begins with the name of a tag, and is none. Word writes tags such as `<o:p>`. */
+function isTag(name: string, attributes: string): boolean {
+  const isKnown = !name.includes('-') && !(document.createElement(name) instanceof HTMLUnknownElement);
+  return name.includes(':') || (isKnown && (attributes.includes('=') || flags.test(attributes.trim())));
+}
+
+/**
+ * For a text that may be formatted. People and laboratories write "K <normal, 6.1", too: such a sign begins no tag, and
+ * what follows it must not get lost.
+ */
+export function keepAngles(text: string): string {
+  return text.replace(angle, (piece: string, name?: string, attributes = '', end?: string) =>
+    /^<svg/i.test(piece) || (name && end && isTag(name, attributes)) ? piece : piece.replace('<', '&lt;'),
+  );
+}
+
+/** Whether there is a tag in it, or a character as only markup writes it. */
+export function isFormatted(text: string): boolean {
+  return /&(#\d+|#x[\da-f]+|[a-z]\w+);/i.test(text) || keepAngles(text).includes('<');
+}
