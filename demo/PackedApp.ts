@@ -8,7 +8,9 @@ const types: Record<string, string> = {
   '.html': 'text/html',
   '.js': 'text/javascript',
   '.map': 'application/json',
+  '.png': 'image/png',
   '.svg': 'image/svg+xml',
+  '.wav': 'audio/wav',
 };
 
 /** Gives out the packed app, with settings of our own and, when the address asks for one, a simulated phone. */

@@ -23,3 +23,5 @@ var googleAppId = 'org.example.daxelmobile';
 // var privacyStatementUrl = 'https://www.example.org/privacy';
 // Optional: the link that opens the app in which colleagues write to and call each other. Without it alerts don't offer it.
 // var messagingVendorUrl = 'vendor-app://';
+// Optional: the same for single vendors, by the keys that sites give them, in lower case.
+// var messagingVendorUrls = { vocera: 'vocera-app://' };

@@ -123,6 +123,9 @@ export const inboxHandlers = {
   '/inbox/count/get': ({ user_id, mobile_message_center_lookback_days }, hospital) =>
     countsFor(hospital, user_id, mobile_message_center_lookback_days),
 
+  /** Nothing here reads them: the app names them in each request. */
+  '/inbox/settings/update': () => ({}),
+
   '/notification/read': ({ notification_id }, { data }) => {
     const id = Number(notification_id);
     const content = data.notifications.get(id) ?? anyContent;

@@ -5,6 +5,7 @@ import type {
   UserPrefs,
   UserRecord,
 } from '../../src/app/sessionResources';
+import type { MessagingVendor } from '../../src/inbox/preferredVendor';
 import { pagingConfig } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers, ServerHandlers } from './handlers';
@@ -50,7 +51,37 @@ function user(userId: number, username: string, fullName: string, position: stri
       team_prompt_user_to_join: 1,
       mobile_auth_use_biometrics_to_authenticate: 0,
       mobile_auth_use_biometric_backup_to_authenticate: 0,
+      mobile_message_center_folders_selected: '',
+      mobile_message_center_lookback_days: 0,
+      inbox_show_dismissed: 0,
+      inbox_show_hours_back: 72,
+      inbox_show_role: [],
+      inbox_show_regarding: [],
+      play_notification_sound_ind: 0,
+      play_critical_notification_sound_ind: 1,
+      file_name_sound_normal_notification: '',
+      file_name_sound_critical_notification: '',
+      user_already_set_sound_settings_ind: 0,
+      mobile_preffered_messaging_vendor: 0,
+      mobile_preffered_messaging_action: '',
     },
+  };
+}
+
+function vendor(
+  vendor_id: number,
+  vendor_key: string,
+  vendor_name: string,
+  available_actions: string,
+  def_inbox_vendor_ind = 0,
+): MessagingVendor {
+  return {
+    vendor_id,
+    vendor_key,
+    vendor_name,
+    available_actions,
+    def_inbox_vendor_ind,
+    mobile_vendor_ind: 1,
   };
 }
 
@@ -79,6 +110,7 @@ const config: SiteConfig = {
   const_mobile_inbox_show_message_center: 1,
   const_mobile_message_center_folders_available: 'notify,results,documents,messages,orders',
   const_mobile_message_center_folders_default: 'notify,results',
+  vendors: [vendor(1, 'VOCERA', 'Vocera', 'message, call', 1), vendor(2, 'VOALTE', 'Voalte', 'call')],
   const_enable_critical_results: 1,
   const_notify_critical_results_active: 1,
   const_notify_send_cr_when_dnd: 1,

@@ -12,6 +12,7 @@ import { filterOptions, sortOptions, storeFilter, storeSort } from './criteria';
 import template from './DMInboxHeader.html?raw';
 import type { DMInboxList, InboxListData } from './DMInboxList';
 import type { InboxFilter } from './resources';
+import { DMInboxSettings } from './settings/DMInboxSettings';
 
 interface InboxHeaderData extends InboxListData {
   search_enabled: boolean;
@@ -52,6 +53,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
     filter: () => this._openFilters(),
     refresh: () => this.parent.mediator.broadcast('RefreshInboxList'),
     top: () => scrollTo({ top: 0, behavior: 'smooth' }),
+    settings: () => this.parent.openPage(new DMInboxSettings(this.parent).render(), null, true),
   };
 
   constructor(

@@ -15,15 +15,22 @@ export interface FolderChoice {
 }
 
 /** "Notify, Orders" names the folders "notify" and "orders". */
-function readFolders(text: string | null | undefined): string[] {
+export function readFolders(text: string | null | undefined): string[] {
   const ids = (text ?? '').toLowerCase().split(',');
   return ids.map(id => id.trim()).filter(Boolean);
+}
+
+/** What users can choose from, "notify" among them; nothing where the site has no message center. */
+export function offeredFolders(config: SiteConfig): string[] {
+  if (!isOn(config.message_center_ind)) return [];
+  const offered = readFolders(config.const_mobile_message_center_folders_available);
+  return offered.length > 0 ? offered : readFolders(config.const_mobile_message_center_folders_default);
 }
 
 /** The folders that the site offers and the user keeps; who has not chosen any keeps them all. */
 export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoice {
   if (!isOn(config.message_center_ind)) return { folders: ['notify'], selected: 'notify' };
-  const offered = readFolders(config.const_mobile_message_center_folders_available);
+  const offered = offeredFolders(config);
   const known = readFolders(phoneStorage.getItem(offeredKey) ?? offered.join());
   phoneStorage.setItem(offeredKey, offered.join());
 
@@ -41,4 +48,9 @@ export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoic
 
 export function rememberFolder(id: string): void {
   phoneStorage.setItem(selectedKey, id);
+}
+
+/** The inbox opens where it does at first. */
+export function forgetFolder(): void {
+  phoneStorage.removeItem(selectedKey);
 }

@@ -24,7 +24,7 @@ const readVendors = listOf(
     vendor_id: numberOf,
     vendor_name: textOf,
     vendor_key: textOf,
-    available_actions: textOf,
+    available_actions: value => (Array.isArray(value) ? value.join() : textOf(value)),
     mobile_vendor_ind: numberOf,
     def_inbox_vendor_ind: numberOf,
   }),
@@ -33,27 +33,51 @@ const readVendors = listOf(
 /** Set once the user has chosen, in the settings of the inbox. */
 const chosenKey = 'k7r_user_modified_vendor_settings';
 
-/** Whose button the alerts show; null: none. */
-export function preferredVendor({ vendors }: SiteConfig, prefs: UserPrefs): PreferredVendor | null {
-  const offered = readVendors(vendors).filter(({ mobile_vendor_ind }) => mobile_vendor_ind === 1);
-  const vendor = offered.length === 1 ? offered[0] : offered.find(isPreferred(prefs));
-  const actions = splitActions(vendor?.available_actions);
-  if (!vendor || actions.length === 0) return null;
-  if (actions.length === 1 && !phoneStorage.getItem(chosenKey))
-    return { ...vendor, filtered_actions: actions };
-  const wanted = splitActions(prefs.mobile_preffered_messaging_action);
-  if (wanted.length === 0) return null;
-  return { ...vendor, filtered_actions: actions.filter(action => wanted.includes(action)) };
+export function rememberVendorChoice(): void {
+  phoneStorage.setItem(chosenKey, 'true');
 }
 
-function isPreferred({
-  mobile_preffered_messaging_vendor: id,
-}: UserPrefs): (vendor: MessagingVendor) => boolean {
-  return id === 0 ? vendor => vendor.def_inbox_vendor_ind === 1 : vendor => vendor.vendor_id === id;
+/** Those that the site offers on phones. */
+export function offeredVendors({ vendors }: SiteConfig): MessagingVendor[] {
+  return readVendors(vendors).filter(({ mobile_vendor_ind }) => mobile_vendor_ind === 1);
+}
+
+/** The user's own; the site's for who has not chosen any. */
+export function chosenVendor(
+  offered: readonly MessagingVendor[],
+  { mobile_preffered_messaging_vendor: id }: UserPrefs,
+): MessagingVendor | undefined {
+  if (offered.length === 1) return offered[0];
+  const isChosen: (vendor: MessagingVendor) => boolean =
+    Number(id) === 0
+      ? vendor => vendor.def_inbox_vendor_ind === 1
+      : vendor => vendor.vendor_id === Number(id);
+  return offered.find(isChosen);
+}
+
+/** What the user wants of that which a vendor can do. */
+export function actionsOf({ available_actions }: MessagingVendor, prefs: UserPrefs): string[] {
+  const actions = splitActions(available_actions);
+  if (actions.length === 1 && !phoneStorage.getItem(chosenKey)) return actions;
+  const wanted = splitActions(prefs.mobile_preffered_messaging_action);
+  return actions.filter(action => wanted.includes(action));
+}
+
+/** Whose button the alerts show; null: none. */
+export function preferredVendor(config: SiteConfig, prefs: UserPrefs): PreferredVendor | null {
+  const vendor = chosenVendor(offeredVendors(config), prefs);
+  const filtered_actions = vendor ? actionsOf(vendor, prefs) : [];
+  return vendor && filtered_actions.length > 0 ? { ...vendor, filtered_actions } : null;
 }
 
 /** "message, call" */
-function splitActions(text: string | undefined): string[] {
+export function splitActions(text: string | undefined): string[] {
   const actions = (text ?? '').split(',');
   return actions.map(action => action.trim()).filter(Boolean);
+}
+
+/** What opens the vendor's app on the phone, if this build knows it. */
+export function vendorUrl({ vendor_key }: MessagingVendor): string | undefined {
+  const urls = new Map(Object.entries(window.messagingVendorUrls ?? {}));
+  return urls.get(vendor_key.toLowerCase()) ?? window.messagingVendorUrl;
 }

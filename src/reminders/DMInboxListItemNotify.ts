@@ -8,6 +8,7 @@ import {
   type RowArguments,
   type RowFace,
 } from '../inbox/InboxRow';
+import { vendorUrl } from '../inbox/preferredVendor';
 import { selectVendorAction } from '../inbox/selectVendorAction';
 import { phone } from '../phone';
 import { withNormalcy } from '../results/normalcyMark';
@@ -127,8 +128,8 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
 
   private _vendor(): RowAction[] {
     const { vendor } = this.list;
-    const url = window.messagingVendorUrl;
-    if (!vendor || !url) return [];
+    const url = vendor && vendorUrl(vendor);
+    if (!url) return [];
     const { vendor_name, filtered_actions } = vendor;
     const open = () => phone()?.openInBrowser(url);
     const [only, another] = filtered_actions.map(action => action.trim());

@@ -13,6 +13,7 @@ export interface Settings {
   codeBundlePublicKey?: string;
   privacyStatementUrl?: string;
   messagingVendorUrl?: string;
+  messagingVendorUrls?: Record<string, string>;
 }
 
 declare global {

@@ -2,7 +2,7 @@ import { loadMask } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import type { Failure } from '../Reports';
 import { answerCache } from './answerCache';
-import { answerLists, withSomeList } from './answerLists';
+import { answerLists, neverEmpty, withSomeList } from './answerLists';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { outline } from './outline';
 import { PasswordGate } from './PasswordGate';
@@ -320,6 +320,7 @@ function checkAnswer({ resource, requestData }: Call, result: unknown): void {
     if (!Array.isArray(answer[list])) throw new Error(`The answer holds no ${list}.`);
   if (withSomeList.has(resource) && !Object.values(answer).some(Array.isArray))
     throw new Error('The answer holds no lists.');
+  if (neverEmpty.has(resource) && Object.keys(answer).length === 0) throw new Error('The answer is empty.');
   const [asked, told] = [recordOf(requestData), answer].map(({ encntr_id }) => numberOf(encntr_id));
   if (asked && told && asked !== told) throw new Error('The answer is about another encounter.');
 }

@@ -66,3 +66,6 @@ export const answerLists: {
 
 /** Of their lists, each of which may be missing, one has to be there. */
 export const withSomeList: ReadonlySet<string> = new Set<Resource>(['/pt_data/quick_view/get']);
+
+/** Without anything in it, the answer would pass for a site without settings, a user without preferences. */
+export const neverEmpty: ReadonlySet<string> = new Set<Resource>(['/config/get', '/user/prefs/get']);

@@ -41,6 +41,8 @@ interface Storing<R extends Resource, T> {
   isDone?: (reply: Partial<ReplyOf<R>>) => boolean;
   /** "Failed to delete message." The user is told so of each item that is not done, and why; without it, the caller tells. */
   failed?: string;
+  /** In milliseconds, in place of the app's default. */
+  timeout?: number;
   /**
    * Answers those of the items that are done. It is asked when no answer has come, and before the next try: what can't
    * be done twice without harm is looked for first.
@@ -68,7 +70,7 @@ export async function store<R extends Resource, T extends Item>(
   method: string,
   resource: R,
   request: RequestOf<R> | ((open: readonly T[]) => RequestOf<R>),
-  { items, failed, look, ...reading }: Storing<R, T>,
+  { items, failed, timeout, look, ...reading }: Storing<R, T>,
 ): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
   const { parent, className } = asker;
   let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
@@ -89,7 +91,7 @@ export async function store<R extends Resource, T extends Item>(
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
-    const answer = await send(asker, resource, payload);
+    const answer = await send(asker, resource, payload, timeout);
     reply = answer.data as ReplyOf<R> | undefined;
     const judge = judgeBy(answer, reading);
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
@@ -130,12 +132,17 @@ interface Answer {
   failure?: unknown;
 }
 
-function send<R extends Resource>({ parent }: Asker, resource: R, request: RequestOf<R>): Promise<Answer> {
+function send<R extends Resource>(
+  { parent }: Asker,
+  resource: R,
+  request: RequestOf<R>,
+  timeout: number | undefined,
+): Promise<Answer> {
   return new Promise(resolve => {
     const take = (data: unknown) => resolve({ data });
     // A refusal, too, may say what has been done.
     const fail = (failure: unknown = 'no answer', data?: unknown) => resolve({ data, failure });
-    const options = { isWrite: true, returnResponseDataOnFailCallback: true };
+    const options = { isWrite: true, returnResponseDataOnFailCallback: true, timeout };
     parent.apiCall(true, resource, request, take, fail, false, options);
   });
 }
