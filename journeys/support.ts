@@ -143,21 +143,24 @@ export async function swipe(page: Page, element: Locator, direction: 'left' | 'r
   await page.mouse.up();
 }
 
+/** As if the phone's user had chosen this text size. */
+async function resizeText(page: Page, size: string): Promise<void> {
+  await page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
+}
+
 /** Of what is on screen: light and dark, with text of twice the size, on a small phone and on its side. */
 async function savePictures(page: Page, path: string): Promise<void> {
   await mkdir(dirname(path), { recursive: true });
   const save = (look: string) => page.screenshot({ path: `${path}${look}.png`, animations: 'disabled' });
-  const resizeText = (size: string) =>
-    page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
   const viewport = page.viewportSize();
   await save('');
   await page.emulateMedia({ colorScheme: 'dark' });
   await save('-dark');
-  await resizeText('200%');
+  await resizeText(page, '200%');
   await save('-dark-large');
   await page.emulateMedia({ colorScheme: null });
   await save('-large');
-  await resizeText('');
+  await resizeText(page, '');
   await page.setViewportSize({ width: 320, height: 568 });
   await save('-small');
   await page.setViewportSize({ width: 844, height: 390 });
@@ -165,10 +168,48 @@ async function savePictures(page: Page, path: string): Promise<void> {
   if (viewport) await page.setViewportSize(viewport);
 }
 
-/** Fails with a readable list of what is not accessible on screen. With SHOTS=<folder> it saves named pictures. */
+/** What has left the screen sideways, and words that are broken at a letter without need. */
+function badlySet(): string[] {
+  const isMeant = (element: Element): boolean => {
+    if (element.matches('.ui-unseen, simulated-phone')) return true;
+    if (element === document.body) return false;
+    // It scrolls by itself, or ends with "…".
+    return (
+      getComputedStyle(element).overflowX !== 'visible' || isMeant(element.parentElement ?? document.body)
+    );
+  };
+  const faults = new Set<string>();
+  const tell = (fault: string, element: Element, text: string | null) => {
+    if (element.checkVisibility({ visibilityProperty: true }) && !isMeant(element))
+      faults.add(`${fault}: ${text?.trim()} (${element.tagName.toLowerCase()}.${element.className})`);
+  };
+  const isOff = ({ left, right, width }: DOMRect) => width > 0 && (left < -1 || right > innerWidth + 1);
+  const screen =
+    document.querySelector('dialog[open]') ?? document.querySelector('.ui-active') ?? document.body;
+  for (const control of screen.querySelectorAll('button, input, select, textarea'))
+    if (isOff(control.getBoundingClientRect()))
+      tell('off the screen', control, control.ariaLabel ?? control.textContent);
+  const texts = document.createTreeWalker(screen, NodeFilter.SHOW_TEXT);
+  const range = document.createRange();
+  for (let text = texts.nextNode(); text; text = texts.nextNode())
+    for (const { 0: word, index } of (text.textContent ?? '').matchAll(/[\p{L}\d,]+/gu)) {
+      range.setStart(text, index);
+      range.setEnd(text, index + word.length);
+      const lines = [...range.getClientRects()];
+      const isBroken = lines.some(({ top }) => Math.abs(top - (lines[0]?.top ?? top)) > 5);
+      if (isBroken && word.length <= 12) tell('broken', text.parentElement ?? screen, word);
+      if (lines.some(isOff)) tell('off the screen', text.parentElement ?? screen, word);
+    }
+  return [...faults];
+}
+
+/** Fails with a readable list of what is not accessible on screen, or can't be read with text of twice the size. With SHOTS=<folder> it saves named pictures. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
   await atRest(page);
   if (process.env.SHOTS && name) await savePictures(page, join(process.env.SHOTS, name));
+  await resizeText(page, '200%');
+  expect(await page.evaluate(badlySet), `${name ?? page.url()} with large text`).toEqual([]);
+  await resizeText(page, '');
   await page.evaluate(axe);
   const { violations } = await page.evaluate<AxeResults>(
     `axe.run({ exclude: ['simulated-phone'] }, { rules: ${JSON.stringify(notAsked)} })`,
