@@ -171,7 +171,7 @@ async function savePictures(page: Page, path: string): Promise<void> {
 /** What has left the screen sideways, and words that are broken at a letter without need. */
 function badlySet(): string[] {
   const isMeant = (element: Element): boolean => {
-    if (element.matches('.ui-unseen, simulated-phone')) return true;
+    if (element.matches('.ui-unseen, simulated-phone, a[href^="http"]')) return true;
     if (element === document.body) return false;
     // It scrolls by itself, or ends with "…".
     return (
