@@ -192,12 +192,12 @@ function badlySet(): string[] {
   const texts = document.createTreeWalker(screen, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
   for (let text = texts.nextNode(); text; text = texts.nextNode())
-    for (const { 0: word, index } of (text.textContent ?? '').matchAll(/[\p{L}\d,]+/gu)) {
+    for (const { 0: word, index } of (text.textContent ?? '').matchAll(/\S+/g)) {
       range.setStart(text, index);
       range.setEnd(text, index + word.length);
       const lines = [...range.getClientRects()];
       const isBroken = lines.some(({ top }) => Math.abs(top - (lines[0]?.top ?? top)) > 5);
-      if (isBroken && word.length <= 12) tell('broken', text.parentElement ?? screen, word);
+      if (isBroken && /^[\p{L}\d,.]{1,12}$/u.test(word)) tell('broken', text.parentElement ?? screen, word);
       if (lines.some(isOff)) tell('off the screen', text.parentElement ?? screen, word);
     }
   return [...faults];
