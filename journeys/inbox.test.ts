@@ -4,8 +4,8 @@ import { inboxOf } from '../demo/hospital/inboxes';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
-async function openInbox() {
-  const app = await openApp();
+async function openInbox(phone?: 'android') {
+  const app = await openApp({ phone });
   const { page } = app;
   await signIn(page);
   const shown = page.locator('.ui-active');
@@ -104,4 +104,35 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
   await row.waitFor({ state: 'detached' });
   await notify(false);
   await expect.poll(() => row.evaluate(it => it.getBoundingClientRect().top < innerHeight)).toBe(true);
+});
+
+test('what comes while a row is pressed, or a search is typed, takes nothing from under the finger', async () => {
+  const { page, shown, hospital } = await openInbox('android');
+  const alert = { reminder_type: 'ORDER', read_ind: 0, regarding: { display_name: 'BIRCHLEY, TOMAS' } };
+  await shown.getByRole('button', { name: 'Search' }).click();
+  await page.keyboard.type('wal');
+  hospital.push('NewReminder', { ...alert, reminder_id: 9001, reminder_title: 'Walker wanted' });
+  await shown.getByText('Walker wanted').waitFor();
+  await page.keyboard.type('ker');
+  expect(await shown.getByRole('searchbox').inputValue()).toBe('walker');
+  await shown.locator('.k7r-dm-inbox-row', { hasText: 'Potassium' }).first().waitFor({ state: 'detached' });
+  await shown.getByText('Walker wanted').waitFor();
+
+  await shown.getByRole('button', { name: /Orders/ }).click();
+  const rows = shown.locator('.k7r-dm-inbox-row');
+  const box = await rows.first().boundingBox();
+  if (!box) throw new Error('No orders');
+  await page.mouse.move(box.x + 100, box.y + 20);
+  await page.mouse.down();
+  const changes = inboxOf(hospital.data, 1001).folders.ORDERS.map(it => ({
+    id: it.order_id,
+    status: 'OPENED',
+  }));
+  await page.evaluate(
+    changes => window.daxelMobile?.mediator.broadcast('MessageCenterItemStatusUpdated', [changes]),
+    changes,
+  );
+  await expect.poll(() => rows.nth(1).locator('.ui-unread').count()).toBe(0);
+  await page.mouse.up();
+  await shown.getByText('Ordering Provider:').waitFor();
 });

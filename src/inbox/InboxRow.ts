@@ -172,6 +172,7 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
       sent: list.dateOf?.(face.sent) ?? parent.daxelMobileUtilities._addDateFormatByCriteria(face.sent),
       whose: this.whose,
       hasBox: Boolean(this.checkedItem),
+      canBeHeld: Boolean(this.hold),
       isChecked: list.isChecked(this._data),
     });
   }

@@ -1,8 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { readItem } from '../messagecenter/records';
 import '../screens';
-import { press, stroke } from '../testing/finger';
+import { stroke } from '../testing/finger';
 import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
@@ -51,18 +51,10 @@ test('a row names its patient, and shows what changes in its record', async () =
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
 });
 
-test('a row that changes while it is pressed still feels the tap; one that slides aside stays open', async () => {
+test('a row that slides aside stays open when it changes, and when others come', async () => {
   const rows = await showRows([tomas(), eva()]);
   const [first, second] = rows.shown;
   if (!first || !second) throw new Error('No rows');
-  const open = vi.spyOn(first, 'open').mockReturnValue();
-  const finger = await press(first.jqDom.querySelector('.ui-entry-text') ?? first.jqDom);
-  Object.assign(first.data, { task_status: 'opened' });
-  await new Promise(resolve => setTimeout(resolve, 50));
-  await finger.lift();
-  await expect.poll(() => open.mock.calls.length).toBe(1);
-  await expect.poll(() => first.jqDom.querySelector('.ui-unread')).toBe(null);
-
   await stroke(second.jqDom, -150);
   const reject = page.getByRole('button', { name: 'Reject, Van Dam, Eva' });
   await expect.element(reject).toBeVisible();

@@ -60,7 +60,7 @@ export class InboxRows {
     });
     this._list.onTap('[data-action="open"]', row => this._open(row));
     this._list.onTap('[data-action="more"]', row => this._openMenu(row));
-    onLongPress(element, (_, target) => this._hold(target), { on: '[data-action="open"]', after: 800 });
+    onLongPress(element, (_, target) => this._hold(target), { on: '[data-holding]', after: 800 });
     element.addEventListener('change', ({ target }) => {
       const row = this._list.at(target);
       if (row && target instanceof HTMLInputElement) _owner.check(row, target.checked);
