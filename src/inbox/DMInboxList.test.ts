@@ -1,10 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { DMInboxPage } from './DMInboxPage';
-
-type Answer = (request: Record<string, unknown>) => unknown;
 
 const minutes = (ago: number) => {
   const date = new Date(2027, 0, 1, 12, -ago);
@@ -33,32 +32,12 @@ const conversation = (id: number, ago: number) => ({
 const range = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index);
 
 /** The inbox on screen, of a hospital that answers some resources in this way. */
-async function openInbox(answers: Record<string, Answer>) {
+async function openInbox(answers: Parameters<typeof answerBy>[1]) {
   localStorage.clear();
   const { app } = await signedInApp();
-  const apiCall = app.apiCall.bind(app) as (...args: unknown[]) => void;
-  const asked: [resource: string, request: Record<string, unknown>][] = [];
-  const answer = async (...args: unknown[]) => {
-    const [, resource, request, succeed, fail] = args as [
-      unknown,
-      string,
-      Record<string, unknown>,
-      (reply: unknown) => void,
-      (failure: string) => void,
-    ];
-    asked.push([resource, request]);
-    const reply = resource === '/reminder/seen' ? () => ({ status: 'OK' }) : answers[resource];
-    if (!reply) apiCall(...args);
-    else
-      try {
-        succeed(await reply(request));
-      } catch (failure) {
-        fail(String(failure));
-      }
-  };
   const folders = 'notify,documents,orders';
   app.config = { message_center_ind: 1, const_mobile_message_center_folders_available: folders };
-  Object.assign(app, { apiCall: answer });
+  const asked = answerBy(app, { '/reminder/seen': () => ({ status: 'OK' }), ...answers });
   const inbox = new DMInboxPage(app);
   app.openPage(inbox.render());
   return { app, list: inbox.inboxList, asked };

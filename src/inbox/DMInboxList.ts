@@ -94,6 +94,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   rowList = this._lend();
   items = this._newItems();
   readonly rows = new InboxRows(this);
+  /** Resolves when the site's new folders are among the user's: a later choice must not be written over. */
+  readonly foldersStored: Promise<void>;
   private readonly _selection = new InboxSelection(this);
   private readonly _more = new MoreRows(this, () => this._showMore());
   /** On their way: they take the place of those on screen. */
@@ -102,13 +104,14 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _tapped: object | undefined;
 
   constructor(parent: DAXELMobile) {
-    const { folders, selected } = chooseFolders(parent.config, parent.userPrefs);
+    const { folders, selected, grown } = chooseFolders(parent.config, parent.userPrefs);
     super('DMInboxList', defaults, parent, {
       ...readCriteria(),
       message_center_folders: folders,
       message_folder_selected: selected,
       preferred_vendor: preferredVendor(parent.config, parent.userPrefs),
     });
+    this.foldersStored = this._saveFoldersInUserPreferences(grown);
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
     // A row of today says only when, not on which day.
@@ -316,6 +319,14 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   _changeFolder(resolve: Resolve): void {
     this.open(this.folder);
     resolve();
+  }
+
+  private async _saveFoldersInUserPreferences(folders: readonly string[] | undefined): Promise<void> {
+    if (!folders) return;
+    const chosen = { mobile_message_center_folders_selected: folders.join(',') };
+    const method = '_saveFoldersInUserPreferences';
+    const isStored = await tryAsk(this, method, '/user/prefs/update', chosen, { isWrite: true });
+    if (isStored) Object.assign(this.parent.userPrefs, chosen);
   }
 
   private _startOver(criteria: Partial<InboxCriteria>): void {

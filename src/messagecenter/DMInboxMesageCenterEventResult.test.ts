@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
+import { answerBy } from '../testing/answerBy';
+import { signedInApp } from '../testing/signedInApp';
+import { closeToast, markup } from '../ui';
+import { DMInboxMesageCenterEventResult } from './DMInboxMesageCenterEventResult';
+
+const potassium = {
+  event: 'CHEM_K',
+  normal_low: '3.5',
+  results: [
+    {
+      event_id: 1,
+      event_disp: 'Potassium',
+      result_val: '6.1',
+      result_units_display: 'mmol/L',
+      critical_ind: 1,
+    },
+    { event_id: 2, event_disp: 'Potassium', result_val: '<b>5.2</b><img src=x>', normalcy_ind: 1 },
+    { event_id: 9, event_disp: 'Potassium', result_val: '4.0' },
+  ],
+};
+
+/** The page of an item with three events, one of which the answer lacks. */
+async function openResults(answers: Parameters<typeof answerBy>[1] = {}) {
+  const { app } = await signedInApp();
+  const asked = answerBy(app, {
+    '/pt_data/clinical_event/get': () => ({ events: [potassium] }),
+    '/message_center/result/status/update': () => ({ status_ind: 1 }),
+    '/message_center/folder/get': () => ({
+      list: [{ task_id: 7, events: [{ event_id: 1 }, { event_id: 2 }] }],
+    }),
+    ...answers,
+  });
+  app.openPage(markup`<div class="ui-page"><h1>Inbox</h1></div>`.toElement());
+  const results = new DMInboxMesageCenterEventResult(app, {
+    task_id: 7,
+    notification_uid: 'uid-7',
+    task_status: 'PENDING',
+    event_document_ind: 0,
+    person_id: 5101,
+    encntr_id: 0,
+    encntr_class: 'INPATIENT',
+    person_name: 'BIRCHLEY, TOMAS',
+    events: [{ event_id: 1 }, { event_id: 2 }, { event_id: 3 }],
+  });
+  app.openPage(results.render(), null, true);
+  const sent = (resource: string) =>
+    asked.filter(([name]) => name === resource).map(([, request]) => request);
+  return { results, sent };
+}
+
+const endorse = page.getByRole('button', { name: 'Endorse', exact: true });
+const row = (name: RegExp) => page.getByRole('row', { name });
+
+test('each result of the item has a row of its own, and what is left can be endorsed by itself', async () => {
+  const outcomes = [
+    {
+      status_ind: 0,
+      list: [
+        { event_id: 1, status_ind: 1 },
+        { event_id: 2, status_ind: 0, status_message: 'Locked.' },
+      ],
+    },
+    { status_ind: 1, list: [{ event_id: 2, status_ind: 1 }] },
+  ];
+  const { results, sent } = await openResults({
+    '/message_center/results_fyi/endorse': () => outcomes.shift(),
+  });
+  await expect.element(row(/6\.1/)).toHaveTextContent('Potassium (mmol/L)');
+  await expect.element(row(/5\.2/)).toBeVisible();
+  await expect.element(row(/4\.0/)).not.toBeInTheDocument();
+  expect(results.jqDom.querySelector('td img')).toBe(null);
+  await expect.poll(() => results.data.task_status).toBe('Opened');
+
+  await expect.element(endorse).toBeDisabled();
+  await page.getByLabelText('Select all').click();
+  await page.getByRole('textbox', { name: 'Comments' }).fill('Repeat tomorrow');
+  await endorse.click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('BIRCHLEY, TOMAS');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.element(page.getByText('Locked.')).toBeVisible();
+  closeToast();
+  await expect.element(row(/6\.1/)).not.toBeInTheDocument();
+  // Neither the ticks nor the comment go on counting unseen.
+  await expect.element(endorse).toBeDisabled();
+  await page.getByRole('checkbox', { name: /Potassium/ }).click();
+  await endorse.click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Inbox' })).toBeVisible();
+  expect(sent('/message_center/results_fyi/endorse')).toMatchObject([
+    { comments: 'Repeat tomorrow', list: [{ event_id: 1 }, { event_id: 2 }] },
+    { comments: '', list: [{ event_id: 2 }] },
+  ]);
+});
+
+test('results that never came are not marked as opened', async () => {
+  const { results, sent } = await openResults({
+    '/pt_data/clinical_event/get': () => {
+      throw new Error('error');
+    },
+  });
+  await page.getByRole('button', { name: 'Go back' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Inbox' })).toBeVisible();
+  expect(results.data.task_status).toBe('PENDING');
+  expect(sent('/message_center/result/status/update')).toEqual([]);
+});
