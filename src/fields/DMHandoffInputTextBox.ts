@@ -6,8 +6,9 @@ import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
-import { type Markup, sanitise } from '../ui';
+import type { Markup } from '../ui';
 import { RichText } from './RichText';
+import { formattedLines } from './richLines';
 import { type TextData, TextElement } from './TextElement';
 
 interface TextBoxData extends TextData {
@@ -82,7 +83,7 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   }
 
   protected override _shown(text: string): string | Markup {
-    return this._data.rich_text_enabled ? sanitise(text, { strict: true }) : super._shown(text);
+    return this._data.rich_text_enabled ? formattedLines(text) : super._shown(text);
   }
 
   protected override _destroy(): void {

@@ -31,8 +31,10 @@ export class RichText {
       if (changed === this._value) return;
       if (onChange(changed)) this._value = changed;
       else {
+        const length = () => this.element.textContent?.length ?? 0;
+        const [caret, before] = [this._caret, length()];
         this.value = this._value;
-        this._editor.moveCursorToEnd();
+        this._caret = caret - before + length();
       }
     });
     if (isReadOnly) {
@@ -52,6 +54,27 @@ export class RichText {
 
   destroy(): void {
     this._editor.destroy();
+  }
+
+  /** In characters from the beginning. */
+  private get _caret(): number {
+    const before = this._editor.getSelection();
+    before.setStart(this.element, 0);
+    return before.toString().length;
+  }
+
+  private set _caret(position: number) {
+    const texts = document.createTreeWalker(this.element, NodeFilter.SHOW_TEXT);
+    let rest = position;
+    for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+      const length = text.nodeValue?.length ?? 0;
+      if (rest <= length) {
+        getSelection()?.collapse(text, Math.max(0, rest));
+        return;
+      }
+      rest -= length;
+    }
+    this._editor.moveCursorToEnd();
   }
 
   /** Browsers scroll to a new line only once something stands in it. */

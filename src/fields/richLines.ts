@@ -1,4 +1,5 @@
-import { sanitise } from '../ui';
+import { isFormatted, keepAngles } from '../app/keepAngles';
+import { type Markup, markup, sanitise } from '../ui';
 
 const blocks = 'div, p, li, td, th, blockquote, pre, h1, h2, h3, h4, h5, h6';
 
@@ -14,10 +15,17 @@ export function toStoredLines(html: string): string {
   return text.innerHTML;
 }
 
+/** A stored text, which may be a plain one. */
+export function formattedLines(stored: string): Markup {
+  if (isFormatted(stored)) return sanitise(keepAngles(stored), { strict: true });
+  const lines = stored ? stored.split('\n') : [];
+  return markup`${lines.map(line => markup`<div>${line}</div>`)}`;
+}
+
 /** The same for an editor, which needs a `<br>` in an empty line. */
 export function toEditorLines(stored: string): string {
   const text = document.createElement('div');
-  text.append(sanitise(stored, { strict: true }).toFragment());
+  text.append(formattedLines(stored).toFragment());
   for (const block of text.querySelectorAll(blocks))
     if (/^[\s\u00a0]*$/.test(block.innerHTML.replaceAll('&nbsp;', ' '))) block.innerHTML = '<br>';
   return text.innerHTML;

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { keepAngles } from '../app/keepAngles';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
@@ -183,7 +184,7 @@ export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
 function detailsOf(patient: Demographics, colon = ''): Markup {
   const own = patient.custom_fields.map(
     ({ field_name, field_value }) =>
-      [`${field_name}${colon}`, field_value && sanitise(field_value, { strict: true })] as const,
+      [`${field_name}${colon}`, field_value && sanitise(keepAngles(field_value), { strict: true })] as const,
   );
   const insurance = patient.insurance.map(({ type, name }) => markup`<p>${type}${colon} ${name}</p>`);
   const rows = [

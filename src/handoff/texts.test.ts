@@ -113,6 +113,49 @@ test.for([
   expect(toStoredLines(toEditorLines(stored ?? ''))).toBe(stored);
 });
 
+test('one letter typed neither takes a strike away nor cuts a plain text at its "<"', async () => {
+  const { app, hospital } = await signedInApp();
+  for (const [stored, kept] of [
+    [
+      '<p><strike>Heparin</strike> <i style="text-decoration: line-through">5 mg</i></p>',
+      /<s>Heparin.*<s>5 mg/,
+    ],
+    ['K <normal range. Stop heparin\nINR 2', /K &lt;normal range. Stop heparin<\/div><div>INR 2/],
+  ] as const) {
+    const first = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
+    first.data.pending_change = stored;
+    first.data.unsaved_changes = true;
+    await first.save();
+    const box = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
+    await userEvent.click(box.field('[role=textbox]'));
+    await userEvent.keyboard('.');
+    await box.save();
+    const sent = (await hospital.received('/pt_data/input/update')).at(-1);
+    expect(
+      [sent?.elements[0]?.values ?? []]
+        .flat()
+        .map(({ value }) => value)
+        .join(''),
+    ).toMatch(kept);
+  }
+});
+
+test('a letter that does not fit into a full formatted text is refused, and the caret stays', async () => {
+  const { app } = await signedInApp();
+  const box = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
+  box.data.pending_change = '<div>Max per day</div><div>200 mg</div>';
+  box.data.discard_changes = !box._data.discard_changes;
+  box.flush();
+  box._data.max_length = box._data.pending_change.length;
+  const editor = box.field('[role=textbox]');
+  editor.focus();
+  getSelection()?.collapse(editor.firstChild?.firstChild ?? editor, 3);
+  await userEvent.keyboard('x');
+  await expect.poll(() => editor.textContent).toBe('Max per day200 mg');
+  await userEvent.keyboard('{Backspace}');
+  expect(editor.textContent).toBe('Ma per day200 mg');
+});
+
 test('a formatted text keeps what another client has made bold, and takes what is typed', async () => {
   const { app } = await signedInApp();
   const place = () => samplePlace('Illness', fields.illness);

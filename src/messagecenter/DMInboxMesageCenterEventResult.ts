@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { keepAngles } from '../app/keepAngles';
 import { insist } from '../app/requests/insist';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
@@ -146,7 +147,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     return {
       event_id: result.event_id,
       name: `${result.event_disp ?? event.event}${units}`,
-      value: withNormalcy(sanitise(result.result_val, { strict: true }), normalcyOf(result, event)),
+      value: withNormalcy(
+        sanitise(keepAngles(result.result_val), { strict: true }),
+        normalcyOf(result, event),
+      ),
       date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(result.event_end_date),
     };
   }

@@ -100,6 +100,27 @@ test('severe allergies come first, and those no longer active not at all', async
   expect(await line(['C', 'Mild'])).toBe('Title C');
 });
 
+test.each([{}, { showValueWrap: 1 }, { displayTemplate: 'DOCUMENTLIST' }])(
+  'a long word stays on the phone, whatever its normalcy: %o',
+  async options => {
+    const { app } = await signedInApp();
+    const result_val = 'Staphylococcus-aureus-methicillin-resistant-many-colonies-seen-in-the-smear';
+    const flags = [{ critical_ind: 1 }, { normalcy_ind: 1 }, { normalcy_ind: 0 }];
+    answer(app, { events: flags.map(flag => ({ results: [{ result_val, ...flag }] })) });
+    const { jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Title', {}, options)));
+    const ends = [...jqDom.querySelectorAll('tbody *')].map(cell => cell.getBoundingClientRect().right);
+    expect(ends.length).toBeGreaterThan(9);
+    expect(Math.max(...ends)).toBeLessThanOrEqual(jqDom.getBoundingClientRect().right);
+  },
+);
+
+test('a critical result without a value keeps its sign', async () => {
+  const { app } = await signedInApp();
+  answer(app, { events: [{ label: 'Lactate', results: [{ critical_ind: 1 }] }] });
+  const { jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Title')));
+  expect(jqDom.querySelector('td [aria-label="critical"]')).not.toBeNull();
+});
+
 test('a surgery has a row whatever is known of it', async () => {
   const { app } = await signedInApp();
   app.config.const_date_format_us_ind = 0;

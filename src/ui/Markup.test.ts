@@ -53,6 +53,17 @@ test('a strict reading keeps formatted text alone', () => {
   expect(sanitise(html, { strict: true }).toString()).toBe('<p><b>K</b> 2.9</p>');
 });
 
+test.each([
+  ['<strike>Heparin</strike>', '<strike>Heparin</strike>'],
+  ['<span style="text-decoration:line-through red">Heparin</span>', '<span><s>Heparin</s></span>'],
+  [
+    '<ul style="text-decoration: line-through"><li>Heparin</li></ul> Aspirin',
+    '<ul><li><s>Heparin</s></li></ul> Aspirin',
+  ],
+])('what is struck out stays so in a strict reading: %s', (html, clean) => {
+  expect(sanitise(html, { strict: true }).toString()).toBe(clean);
+});
+
 test('nobody else can make markup', () => {
   expect(() => new Markup('<script>', Symbol('markup'))).toThrow(TypeError);
 });

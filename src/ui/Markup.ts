@@ -92,9 +92,24 @@ DOMPurify.addHook('afterSanitizeAttributes', element => {
 
 /** The elements of a formatted text. */
 const formatting =
-  'b blockquote br code del div em h1 h2 h3 h4 h5 h6 hr i ins li mark ol p pre s small span strong sub sup table tbody td tfoot th thead tr u ul'.split(
+  'b blockquote br code del div em h1 h2 h3 h4 h5 h6 hr i ins li mark ol p pre s small span strike strong sub sup table tbody td tfoot th thead tr u ul'.split(
     ' ',
   );
+
+const groups = 'table, thead, tbody, tfoot, tr, ul, ol';
+
+/** Without its attributes, what a style strikes out would read as valid. */
+function markStruckOut(html: string): string {
+  if (!html.includes('line-through')) return html;
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const styled of body.querySelectorAll<HTMLElement>('[style*="line-through"]'))
+    for (const element of styled.matches(groups) ? styled.querySelectorAll('td, th, li') : [styled]) {
+      const struck = document.createElement('s');
+      struck.append(...element.childNodes);
+      element.append(struck);
+    }
+  return body.innerHTML;
+}
 
 /**
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
@@ -109,7 +124,7 @@ export function sanitise(
 ): Markup {
   if (strict)
     return new Markup(
-      DOMPurify.sanitize(html, {
+      DOMPurify.sanitize(markStruckOut(html), {
         ALLOWED_TAGS: formatting,
         ALLOWED_ATTR: [],
         ALLOW_DATA_ATTR: false,
