@@ -8,7 +8,7 @@ const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
 
 /**
  * What this user has begun, by encounter: "6101" a chart with edits, "m6101" a message about the patient, "m0" one about
- * nobody. It outlives a lock of the app, and its end by the phone.
+ * nobody, "f6101" a critical result that goes to others. It outlives a lock of the app, and its end by the phone.
  */
 function readNotes(): string[] {
   return (phoneStorage.getItem(key()) ?? '').split(',').filter(Boolean);
@@ -30,22 +30,25 @@ export function noteMessage(encntrId: number, isBegun: boolean): void {
   note(`m${encntrId}`, isBegun);
 }
 
+/** Until everybody chosen has the result, or the user has read who has not. */
+export function noteForward(encntrId: number, isOpen: boolean): void {
+  note(`f${encntrId}`, isOpen);
+}
+
 /** After a sign-in: what was not saved or sent when the user's time in the app ended, and whose it was. */
 export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   const notes = readNotes();
   if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const whose = async (begun: string) => {
-    const encntr_id = numberOf(begun.replace('m', ''));
+    const encntr_id = numberOf(begun.replace(/^[mf]/, ''));
     if (!encntr_id) return 'About no patient';
     const info = await tryAsk(asker, 'tellLostEdits', '/encounter/info/get', { encntr_id });
     return textOf(info?.full_name) || 'Unknown patient';
   };
-  const isMessage = (begun: string) => begun.startsWith('m');
-  const [charts, messages] = await Promise.all([
-    Promise.all(notes.filter(begun => !isMessage(begun)).map(whose)),
-    Promise.all(notes.filter(isMessage).map(whose)),
-  ]);
+  const [charts = [], messages = [], results = []] = await Promise.all(
+    [/^\d/, /^m/, /^f/].map(kind => Promise.all(notes.filter(begun => kind.test(begun)).map(whose))),
+  );
   phoneStorage.removeItem(key());
   const list = (reason: string, names: string[]) =>
     names.length > 0 && markup`<p>${reason}</p>${names.map(name => markup`<p><b>${name}</b></p>`)}`;
@@ -53,7 +56,8 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   app.showNotification(
     markup`
       ${list('The app was locked or closed before these charts were saved. Your last changes are lost:', charts)}
-      ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}`,
+      ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}
+      ${list('The app was locked or closed while a critical result of these patients was being forwarded. It may not have reached anybody:', results)}`,
     { type: 'warn', untilRead: true },
   );
 }

@@ -407,12 +407,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   /** It is muted, or not, for all its alerts. */
-  private _shareSubscription({ subscribe, subscribe_id }: ReminderRecord): void {
+  private _shareSubscription({ subscribe, subscribe_id, mute_ind }: ReminderRecord): void {
     const id = subscribe_id || subscribe.subscribe_id;
     for (const item of this.items.listed) {
       if (!isReminder(item) || item.subscribe === subscribe) continue;
       if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
-        observable(item).subscribe = subscribe;
+        Object.assign(observable(item), { mute_ind, subscribe });
     }
   }
 

@@ -14,9 +14,13 @@ import { type ReminderRecord, readReminder } from './records';
 
 /** What the pages share that acknowledge, reject or forward a critical result: whose and which it is, and the way back. */
 export abstract class CriticalResultPage<D extends CriticalResultDialogData> extends ComponentBase<D> {
+  /** The page of the alert that has led here: what is done here has done with it, too. */
+  private readonly _alertPage: HTMLElement | null = null;
+
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, copyOf(data));
-    const { person_id, encntr_id, patient_name } = this._data;
+    const { person_id, encntr_id, patient_name, event_type } = this._data;
+    if (event_type === 'CLINICAL-VIEWER') this._alertPage = pages.active;
     if (!person_id) return;
     const Banner = screenClass('DMHandoffBanner');
     this.registerChild(
@@ -47,22 +51,21 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
     return this.jqDom === pages.active;
   }
 
-  /** For a message that may come over another patient's page. */
+  /** For every message: it covers the patient's name, and stays while the user goes on to another patient. */
   protected get _whose(): Markup {
     return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
   }
 
-  /** What was done here has also done with the page that has led here. */
+  /** Who has gone back already stays where they are. */
   protected _leave(): void {
-    const { parent, jqDom: page } = this;
-    const isAbovePage = this._data.event_type === 'CLINICAL-VIEWER';
-    if (isAbovePage && this._isOnScreen && parent.jqInboxPage) parent.goBack(parent.jqInboxPage);
-    else parent.closePage(page);
+    if (this.signal.aborted) return;
+    if (this._alertPage) this.parent.closePage(this._alertPage);
+    this.parent.closePage(this.jqDom);
   }
 
   /**
-   * Stores one thing, and tells nobody what has become of it. `isThere`: before a second try, and when no answer comes,
-   * the alert itself tells.
+   * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere`: before a second
+   * try, and when no answer comes, the alert itself tells.
    */
   protected async _store<R extends Resource>(
     method: string,
@@ -80,7 +83,10 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
         }),
     });
     const { outcome = 'unknown', words = '' } = items[0] ?? {};
-    return { outcome, words: outcome === 'refused' ? words : '' };
+    return {
+      outcome,
+      words: outcome === 'unknown' ? 'No answer has come. It may have been done all the same.' : words,
+    };
   }
 
   /** The alert as the server has it now, if it is among the latest critical ones. */
@@ -89,6 +95,9 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
       ...inboxRequest(this.parent.userPrefs),
       max_num_conversations: 0,
       inbox_show_dismissed: 1,
+      inbox_show_hours_back: 0,
+      inbox_show_role: [],
+      inbox_show_regarding: [],
       last_message_id: null,
       last_reminder_id: null,
       filter_type: 'CRITICAL_RESULT',

@@ -156,8 +156,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
     const opensTask = isComplete && wantsTask && this._isOnScreen;
     parent.showNotification(
-      markup`${outcomeTexts(acknowledged, reminded, wantsReminder)}
-        ${!this._isOnScreen && this._whose}
+      markup`${this._whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}
         ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
         ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
       isComplete ? { type: 'success' } : { type: 'error', timeout: 8000, untilRead: !this._isOnScreen },
@@ -222,7 +221,7 @@ const done: Verdict = { outcome: 'done', words: '' };
 const normalcies: Partial<Record<number, string>> = { 1: 'Abnormal', 3: 'Abnormal', 4: 'Critical' };
 
 function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: boolean): Markup {
-  const tell = (title: string, ...lines: string[]) =>
+  const tell = (title: string, ...lines: (string | false)[]) =>
     markup`<p><b><big>${title}</big></b></p>${lines.filter(Boolean).map(line => markup`<p>${line}</p>`)}`;
   const again = [
     'Please verify your internet connection is active and try again.',
@@ -236,20 +235,20 @@ function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: b
           'The reminder has been acknowledged successfully and another reminder has been added to your message-center.',
         )
       : tell('Reminder acknowledged.', 'The reminder has been acknowledged successfully.');
+  const maybeReminded =
+    reminded.outcome === 'unknown' &&
+    'Another reminder may have been added to your message-center. Please look there before you try again.';
   if (isAcknowledged)
-    return reminded.outcome === 'unknown'
-      ? tell(
-          'Reminder acknowledged.',
-          'Another reminder may have been added to your message-center. Please look there before you try again.',
-        )
+    return maybeReminded
+      ? tell('Reminder acknowledged.', maybeReminded)
       : tell('Reminder acknowledged.', 'Failed to create another reminder.', reminded.words, ...again);
   if (isReminded)
     return tell(
       'Failed to acknowledge the reminder.',
       acknowledged.words,
-      wantsReminder ? 'The reminder in your message-center has been added.' : '',
+      wantsReminder && 'The reminder in your message-center has been added.',
       ...again,
     );
   const title = 'Failed to acknowledge the reminder and to create another reminder.';
-  return tell(title, acknowledged.words, ...again);
+  return tell(title, acknowledged.words, maybeReminded, ...again);
 }

@@ -40,9 +40,4 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
   protected override _forwarded(): void {
     this.data.reminder_was_forwarded = true;
   }
-
-  /** It is not done with: whoever has forwarded it goes on where they were. */
-  protected override _leave(): void {
-    this.parent.closePage(this.jqDom);
-  }
 }

@@ -31,14 +31,22 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     });
   }
 
+  /** What it is about, when it is about nobody. */
+  override get whose(): string {
+    return super.whose || this._data.reminder_title;
+  }
+
   face(): RowFace {
     const { reminder_id, read_ind, dismissed_ind, reminder_dt_tm } = this._data;
+    const text = this._ownLines() ?? this._title();
     return {
       id: `reminder-id-${reminder_id}`,
       isUnread: read_ind === 0,
       isDismissed: dismissed_ind === 1,
       sent: reminder_dt_tm,
-      what: markup`${this._states()}${this._ownLines() ?? this._title()}`,
+      ...(super.whose
+        ? { what: markup`${this._states()}${text}` }
+        : { who: markup`<b>${text}</b>`, what: this._states() }),
     };
   }
 
@@ -198,12 +206,12 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   /** A normal result may stand before the critical one: each is named, unless it is the same once more. */
   private _results(): Markup[] {
     const { events } = this._data;
-    const by = events[0]?.performed_by;
+    const by = events[0]?.performed_by && ` by ${events[0].performed_by}`;
     return events.map((event, index) => {
       const isSame = event.desc === events[index - 1]?.desc;
       const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));
       const date = dateOf(this.parent, event.performed_dt_tm, 'MM/DD HH:mm');
-      return markup`${!isSame && markup`<b>${event.desc}</b> `}${value} on ${date} by ${by}. `;
+      return markup`${!isSame && markup`<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${by}. `;
     });
   }
 }

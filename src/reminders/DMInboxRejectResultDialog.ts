@@ -1,10 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
 import type { ComponentDefaults } from '../framework';
-import { markup, onActions } from '../ui';
+import type { EntityToken } from '../recipients/EntityToken';
+import { type Markup, markup, onActions } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxRejectResultDialog.html?raw';
-import { type ForwardingData, ForwardingPage, forwardingData } from './ForwardingPage';
+import { type ForwardingData, ForwardingPage, forwardingData, namesOf } from './ForwardingPage';
 
 type Reason = 'NOT-PATIENT' | 'OFF-SERVICE' | 'OTHER';
 
@@ -102,16 +103,17 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
       return;
     }
     const people = [...this._data.participant_list];
+    if (people.length > 0) this._begin(); // from here on nobody may have it
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
-    const isRejected = await this._reject();
+    const isRejected = await this._reject(people);
     if (isRejected && people.length > 0) await this._forwardResult(people);
     uncover();
     this.data.is_sending = false;
     if (isRejected && people.length === 0) this._leave();
   }
 
-  private async _reject(): Promise<boolean> {
+  private async _reject(people: readonly EntityToken[]): Promise<boolean> {
     const { parent, _data: data } = this;
     const { reminder_id, event_id, user_id, reject_reason_selected, reject_reason_description } = data;
     const request = {
@@ -127,21 +129,24 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, {
       isThere: ({ rejected_ind }) => rejected_ind === 1,
     });
-    const isDone = outcome === 'done';
-    if (isDone) this.data.is_reject_action_confirmed = true;
-    const whose = !this._isOnScreen && this._whose;
-    if (isDone)
-      parent.showNotification(
-        markup`<p><b><big>Reminder rejected.</big></b></p>${whose}<p>The reminder has been rejected successfully.</p>`,
-        { type: 'success' },
-      );
-    else
-      parent.showNotification(
-        markup`<p><b><big>Failed to reject the reminder.</big></b></p>${whose}${words && markup`<p>${words}</p>`}
-          <p>Please verify your internet connection is active and try again.</p>
-          <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
-        { type: 'error', timeout: 8000, untilRead: !this._isOnScreen },
-      );
-    return isDone;
+    const tell = (title: string, more: Markup) =>
+      markup`${this._whose}<p><b><big>${title}</big></b></p>${more}`;
+    if (outcome === 'done') {
+      this.data.is_reject_action_confirmed = true;
+      const message = tell('Reminder rejected.', markup`<p>The reminder has been rejected successfully.</p>`);
+      parent.showNotification(message, { type: 'success' });
+      return true;
+    }
+    if (outcome === 'refused') this._begin(false); // it still waits for this user
+    const message = tell(
+      'Failed to reject the reminder.',
+      markup`<p>${words}</p>
+        ${people.length > 0 && markup`<p>It has not been forwarded to ${namesOf(people)}.</p>`}
+        <p>Please verify your internet connection is active and try again.</p>
+        <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+    );
+    if (this._isOnScreen) parent.showNotification(message, { type: 'error', timeout: 8000 });
+    else this._tellUntilRead(message);
+    return false;
   }
 }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
 import { isOn, numberOf } from '../app/requests/reading';
-import { store } from '../app/requests/store';
+import { mayBeDone, store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
@@ -33,8 +33,6 @@ export interface ReminderPopupData {
   events?: ShownEvent[];
   orders?: ReminderOrder[];
   actions?: ReminderAction[];
-  /** Ids of those that may have been carried out: no answer has come. Whoever opens the alert again hands them on. */
-  unsure_actions?: number[];
   /** Both: an older result has come once more, changed, at `modified_dt_tm`. */
   resent?: number;
   modified?: number;
@@ -67,7 +65,7 @@ interface PopupData extends Required<Omit<ReminderPopupData, 'disch_dt_tm'>> {
 const defaults: ComponentDefaults<DMReminderPopup> = {
   tagName: 'reminder-popup',
   templates: { k7r_tpl_dm_reminder_popup: template },
-  uiBindings: { is_adding: ['.k7r-dm-reminder-actions'], '/^unsure_actions/': ['.k7r-dm-reminder-actions'] },
+  uiBindings: { is_adding: ['.k7r-dm-reminder-actions'] },
   data: {
     reminder_title: '',
     reminder_subtitle: '',
@@ -75,7 +73,6 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
     events: [],
     orders: [],
     actions: [],
-    unsure_actions: [],
     resent: 0,
     modified: 0,
     modified_dt_tm: '',
@@ -88,13 +85,16 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
   },
 };
 
-type Addition = 'diagnosis' | 'problem' | 'order';
+/** What an action adds to the patient's record, and which of its details names it. */
+const additions = {
+  ADD_DIAGNOSIS: { what: 'diagnosis', resource: '/pt_data/diagnosis/add', marker: 'NOMENCLATURE_ID' },
+  ADD_PROBLEM: { what: 'problem', resource: '/pt_data/problem/add', marker: 'NOMENCLATURE_ID' },
+  ADD_ORDER: { what: 'order', resource: '/pt_data/order/add', marker: 'SYNONYM_ID' },
+} as const;
 
-/** What an action adds, and which of its details names it. */
-const additions: Partial<Record<string, { what: Addition; marker: string }>> = {
-  ADD_DIAGNOSIS: { what: 'diagnosis', marker: 'NOMENCLATURE_ID' },
-  ADD_PROBLEM: { what: 'problem', marker: 'NOMENCLATURE_ID' },
-  ADD_ORDER: { what: 'order', marker: 'SYNONYM_ID' },
+type Addition = (typeof additions)[keyof typeof additions] & {
+  /** 0: the alert does not say which. */
+  code: number;
 };
 
 /** An alert in its standard form: whose it is, what it tells, and what can be done about it. */
@@ -123,7 +123,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
   }
 
   _buildDataOptionsTpl() {
-    const { reminder_type, reminder_class, actions, unsure_actions, is_adding, ...data } = this._data;
+    const { reminder_type, reminder_class, actions, is_adding, ...data } = this._data;
     const detail = data.tpl_inbox_detail && decodeAndValidateHTML(data.tpl_inbox_detail);
     const isResult = reminder_type === 'RESULT';
     const hasTitle = ['GENERAL_ALERT', 'ORDER'].includes(reminder_type);
@@ -145,10 +145,10 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
         !hasTitle && {
           buttons: actions
             .filter(({ display_type }) => display_type === 'BUTTON')
-            .map(action => ({
-              ...action,
-              is_locked: is_adding || unsure_actions.includes(action.reminder_action_id),
-            })),
+            .map(action => {
+              const addition = additionOf(action);
+              return { ...action, is_locked: is_adding || (addition && this._mayBeAdded(addition)) };
+            }),
           is_compact: actions.length > 2,
         },
       offers_chart: !detail && data.encntr_id > 0,
@@ -210,29 +210,28 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
   private async _add(id: number): Promise<void> {
     const { data, _data, parent } = this;
     const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
-    const kind = additions[action?.action_type ?? ''];
-    if (!action || !kind || _data.is_adding || _data.unsure_actions.includes(id)) return;
-    const code = codeAfter(kind.marker, action);
+    const addition = action && additionOf(action);
+    if (!addition || _data.is_adding || this._mayBeAdded(addition)) return;
+    const { what, code } = addition;
     if (!code) {
-      parent.showNotification(`This alert does not say which ${kind.what} to add.`, { type: 'warning' });
+      parent.showNotification(`This alert does not say which ${what} to add.`, { type: 'warning' });
       return;
     }
     data.is_adding = true;
-    const { outcome, words, isAnswered } = await this._send(kind.what, code);
+    const { outcome, words, isAnswered } = await this._send(addition);
     data.is_adding = false;
-    if (outcome === 'unknown') data.unsure_actions.push(id);
     if ((outcome === 'done' || isAnswered) && !this.signal.aborted) closePopup();
-    if (outcome === 'done') parent.showNotification(`Successfully added ${kind.what}.`, { type: 'success' });
+    if (outcome === 'done') parent.showNotification(`Successfully added ${what}.`, { type: 'success' });
     else
       parent.showNotification(
-        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(kind.what, outcome, isAnswered)} ${outcome === 'refused' && words}</p>`,
+        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(what, outcome, isAnswered)} ${outcome === 'refused' && words}</p>`,
         { type: isAnswered ? 'warning' : 'error', timeout: 8000 },
       );
   }
 
-  private async _send(what: Addition, code: number) {
+  private async _send({ what, resource, code }: Addition) {
     const { person_id, encntr_id, patient_name } = this._data;
-    const items = [{ name: patient_name }];
+    const items = [{ id: this._idOf(code), name: patient_name }];
     const place = { person_id, encntr_id, comment: '' } as const;
     const hasId = ({ diagnosis_id }: { diagnosis_id?: number }) => numberOf(diagnosis_id) > 0;
     const {
@@ -240,30 +239,34 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
       reply,
     } =
       what === 'order'
-        ? await store(this, '_add', '/pt_data/order/add', { ...place, synonym_id: code }, { items })
-        : await store(
-            this,
-            '_add',
-            `/pt_data/${what}/add`,
-            { ...place, nomenclature_id: code },
-            { items, isDone: hasId },
-          );
+        ? await store(this, '_add', resource, { ...place, synonym_id: code }, { items })
+        : await store(this, '_add', resource, { ...place, nomenclature_id: code }, { items, isDone: hasId });
     return {
       outcome: item?.outcome ?? 'unknown',
       words: item?.words ?? '',
       isAnswered: Object.keys(reply ?? {}).length > 0,
     };
   }
+
+  private _mayBeAdded({ resource, code }: Addition): boolean {
+    return mayBeDone(this.parent, resource, this._idOf(code));
+  }
+
+  private _idOf(code: number): string {
+    return `${this._data.encntr_id} ${code}`;
+  }
 }
 
 /** Details come in pairs: a marker, then its value as a decimal text. */
-function codeAfter(marker: string, action: ReminderAction): number {
+function additionOf(action: ReminderAction): Addition | undefined {
+  const kind = Object.entries(additions).find(([type]) => type === action.action_type)?.[1];
+  if (!kind) return undefined;
   const details = [1, 2, 3, 4, 5].map(place => Reflect.get(action, `action_detail_${place}`));
-  const place = details.indexOf(marker);
-  return place < 0 ? 0 : Math.trunc(numberOf(details[place + 1]));
+  const place = details.indexOf(kind.marker);
+  return { ...kind, code: place < 0 ? 0 : Math.trunc(numberOf(details[place + 1])) };
 }
 
-function whyNot(what: Addition, outcome: 'refused' | 'unknown', isAnswered: boolean): string {
+function whyNot(what: Addition['what'], outcome: 'refused' | 'unknown', isAnswered: boolean): string {
   if (outcome === 'unknown') return maybeAdded(what);
   const name = what.charAt(0).toUpperCase() + what.slice(1);
   return isAnswered ? `${name} couldn't be added.` : `Failed to add ${what}.`;

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, textOf } from '../app/requests/reading';
-import { store, tellUndone } from '../app/requests/store';
+import { mayBeDone, store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
@@ -70,6 +70,9 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     });
     onActions(page, { back: () => this.parent.goBack() });
     onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
+    for (const button of page.querySelectorAll('button[rcs_action="add_order"]'))
+      if (mayBeDone(this.parent, '/pt_data/order/add', this._orderId(button)))
+        button.toggleAttribute('disabled', true);
     return page;
   }
 
@@ -127,7 +130,12 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     });
   }
 
-  /** A button that may have placed its order stays disabled. */
+  private _orderId(button: Element): string {
+    const details = ['rcs_order_synonym', 'rcs_order_details'].map(name => button.getAttribute(name));
+    return [this._encounter, ...details].join(' ');
+  }
+
+  /** A button that may have placed its order stays disabled, also when the page is opened again. */
   private async _placeOrder(button: HTMLElement): Promise<void> {
     const { parent } = this;
     const { person_id, encntr_class, display_name } = this._reminder.regarding;
@@ -141,7 +149,7 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     button.toggleAttribute('disabled', true);
     const uncover = parent.showLoad(this.jqDom);
     const { isDone, items } = await store(this, '_placeOrder', '/pt_data/order/add', request, {
-      items: [{ name: display_name }],
+      items: [{ id: this._orderId(button), name: display_name }],
       needsStatus: true,
     });
     uncover();

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { store, type Verdict } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
+import { noteForward } from '../handoff/lostEdits';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { type Markup, markup } from '../ui';
@@ -23,6 +24,9 @@ export const forwardingData = { participant_list: [], status_results: [], is_sen
 
 /** What the pages share from which a critical result goes to others: it stays open until everybody chosen has it. */
 export abstract class ForwardingPage<D extends ForwardingData> extends CriticalResultPage<D> {
+  /** Somebody chosen may wait for it in vain. */
+  private _isBegun = false;
+
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
     const { participant_list, encntr_id } = this.data;
@@ -33,6 +37,12 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
 
   /** Somebody has got it. */
   protected _forwarded?(): void;
+
+  /** From the first request on, also when that one only rejects the result. */
+  protected _begin(isBegun = true): void {
+    this._isBegun = isBegun;
+    noteForward(this._data.encntr_id, isBegun);
+  }
 
   /** Who may have it already gets it once more only when the user says so. */
   protected _confirmForward(): void {
@@ -59,6 +69,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   protected async _forwardResult(chosen: readonly EntityToken[]): Promise<void> {
     const people = chosen.filter(({ parent_entity_name }) => parent_entity_name === 'PROVIDER');
     if (people.length === 0) return;
+    this._begin();
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
     const results = await Promise.all(people.map(person => this._forwardTo(person)));
@@ -73,6 +84,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     this.data.status_results = [...former, ...results];
     const waiting = this._data.participant_list.filter(person => this._resultFor(person)?.outcome !== 'done');
     participant_list.splice(0, participant_list.length, ...waiting);
+    if (waiting.length === 0) this._begin(false);
     if (results.some(({ outcome }) => outcome === 'done')) this._forwarded?.();
     if (this._isOnScreen) this._showStatusPopup();
     else this._tellLate();
@@ -104,28 +116,37 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
 
   private _tellLate(): void {
     const { participant_list, status_results } = this._data;
-    const isDone = participant_list.length === 0;
-    this.parent.showNotification(
-      markup`${this._whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`,
-      { type: isDone ? 'success' : 'error', untilRead: !isDone },
-    );
-    if (isDone) this._leave();
+    const message = markup`${this._whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`;
+    if (participant_list.length > 0) this._tellUntilRead(message);
+    else {
+      this.parent.showNotification(message, { type: 'success' });
+      this._leave();
+    }
   }
 
-  /** Who leaves the page reads who has not got it. */
+  /** A lock takes the message away: then it is told after the next sign-in that there was one. */
+  protected _tellUntilRead(message: Markup): void {
+    const onCloseClick = () => this._begin(false);
+    this.parent.showNotification(message, { type: 'error', untilRead: true, onCloseClick });
+  }
+
+  /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
   protected override _destroy(): void {
     const { participant_list, status_results, is_sending } = this._data;
-    if (is_sending || status_results.length === 0 || participant_list.length === 0) return;
-    if (this.parent.session.ended) return;
+    if (!this._isBegun || is_sending || this.parent.session.ended) return;
     const isUnsure = (person: EntityToken) => this._resultFor(person)?.outcome === 'unknown';
-    const without = namesOf(participant_list.filter(person => !isUnsure(person)));
-    const unsure = namesOf(participant_list.filter(isUnsure));
-    this.parent.showNotification(
-      markup`${this._whose}
-        ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
-        ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
-      { type: 'warning', untilRead: true },
-    );
+    const isDropped = (result: ForwardResultEntry) =>
+      result.outcome !== 'done' && !participant_list.some(person => isSameEntity(person, result));
+    const missing = [...participant_list, ...status_results.filter(isDropped)];
+    const without = namesOf(missing.filter(person => !isUnsure(person)));
+    const unsure = namesOf(missing.filter(isUnsure));
+    if (missing.length === 0) this._begin(false);
+    else
+      this._tellUntilRead(
+        markup`${this._whose}
+          ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
+          ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
+      );
   }
 }
 
@@ -146,6 +167,6 @@ function lineOf({ display_name, outcome, words }: ForwardResultEntry): Markup {
     ${outcome !== 'done' && reason && markup`<small class="ui-state ${look}">${reason}</small>`}</li>`;
 }
 
-function namesOf(people: readonly EntityToken[]): string {
+export function namesOf(people: readonly EntityToken[]): string {
   return people.map(({ display_name }) => display_name).join('; ');
 }

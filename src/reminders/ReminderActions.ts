@@ -5,6 +5,7 @@ import { Latest } from '../app/requests/Latest';
 import { store } from '../app/requests/store';
 import { copyOf, observable, type PathOf, watch } from '../framework';
 import type { AddTaskOptions } from '../patients/DMAddTask';
+import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
 import { pages } from '../ui';
 import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
@@ -49,8 +50,6 @@ type EventType = CriticalResultDialogData['event_type'];
  */
 export class ReminderActions {
   readonly className: string;
-  /** Of those that the alert proposes. */
-  private readonly _unsureActions: number[] = [];
 
   constructor(
     readonly parent: DAXELMobile,
@@ -132,7 +131,7 @@ export class ReminderActions {
       subscribe_id,
       person_id: regarding.person_id,
       patient_name: regarding.display_name,
-      subscription_name: isNewPatient ? 'New patient added to list' : name,
+      subscription_name: isNewPatient ? 'New patient added to list' : _convertAsciiToChar(name),
       subscription_type: type,
       encntr_id,
       subscribe_data: copyOf(subscribe),
@@ -199,10 +198,7 @@ export class ReminderActions {
 
   private async _openPopup(): Promise<void> {
     const { parent, reminder } = this;
-    const popup = new DMReminderPopup(parent, {
-      ...popupDataOf(parent, reminder),
-      unsure_actions: this._unsureActions,
-    });
+    const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
     onTrue(popup.data, 'is_critical_action_selected', () => {
       const { critical_action_selected: action } = popup._data;
       if (action === 'ACKNOWLEDGE') this.acknowledge();
@@ -297,7 +293,7 @@ export class ReminderActions {
   }
 
   private _changeMute(subscription: ReminderSubscription, mute_ind: number): void {
-    this._change({ subscribe: copyOf(subscription), mute_ind });
+    this._change({ mute_ind, subscribe: copyOf(subscription) });
   }
 
   private _tellUnmuted(): void {

@@ -4,6 +4,7 @@ import '../screens';
 import type { Failure } from '../../demo/hospital/types';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';
+import { ReminderActions } from './ReminderActions';
 
 const popup = page.getByRole('dialog');
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -16,14 +17,15 @@ const answering = (result: object): Failure => ({
 });
 
 test('what an alert proposes is added once, also when its answer is lost', async () => {
-  const { actions, hospital } = await alertNamed('Acute kidney injury?');
+  const { app, actions, hospital, reminder } = await alertNamed('Acute kidney injury?');
   const order = '/pt_data/order/add';
   await hospital.fail(order, { lost: true });
   void actions.openStandard();
   await button('Order urine sodium').click();
   await expect.element(toast(/The order may have been placed/)).toBeVisible();
   await button('Close').first().click();
-  void actions.openStandard();
+  // From a list that has been loaded again.
+  void new ReminderActions(app, reminder, { className: 'Test', taskTextOf: () => '' }).openStandard();
   await expect.element(button('Order urine sodium')).toBeDisabled();
   expect(await hospital.received(order)).toMatchObject([{ synonym_id: 8801, person_id: 5105, comment: '' }]);
 
@@ -38,7 +40,6 @@ test('what an alert proposes is added once, also when its answer is lost', async
 
 test('a result is endorsed with all its events, and leaves the list only when the server has said so', async () => {
   const { app, hospital, reminder } = await alertNamed('Basic metabolic panel');
-  const { ReminderActions } = await import('./ReminderActions');
   const removed: object[] = [];
   const actions = new ReminderActions(app, reminder, {
     className: 'Test',
@@ -198,6 +199,8 @@ test('the buttons of a site say what they do next, and an order whose answer is 
   await hospital.fail('/pt_data/order/add', { lost: true });
   await button('Order blood').click();
   await expect.element(toast(/The order may have been placed/)).toBeVisible();
+  await button('Back').first().click();
+  actions.openRichContent();
   await expect.element(button('Order blood')).toBeDisabled();
   expect(await hospital.received('/pt_data/order/add')).toMatchObject([
     { synonym_id: 8802, details: expect.stringContaining('units'), encntr_class: 'INPATIENT' },

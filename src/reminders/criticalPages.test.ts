@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { Session } from '../app/Session';
+import { tellLostEdits } from '../handoff/lostEdits';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';
 
@@ -47,6 +49,22 @@ test('the critical result is acknowledged, not the normal one before it, and its
   ]);
 });
 
+test('when no answer tells whether it was acknowledged, the user reads so, and for whom', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Critical potassium');
+  actions.acknowledge();
+  await box('None').click();
+  await hospital.fail(acknowledge, { lost: true });
+  const lift = await hospital.fail('/inbox/read', { cut: true });
+  await button('Confirm').click();
+  const toast = page.getByRole('alert');
+  await expect.element(toast.getByText('It may have been done all the same.')).toBeVisible();
+  await expect.element(toast.getByText(reminder.regarding.display_name)).toBeVisible();
+  await lift();
+  await button('Confirm').click();
+  await expect.element(page.getByText('Reminder acknowledged.')).toBeVisible();
+  expect(await hospital.received(acknowledge)).toHaveLength(1);
+});
+
 test('what has been stored is neither told as failed nor sent again, and what is not known is looked for', async () => {
   const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
   actions.acknowledge();
@@ -83,13 +101,14 @@ test.each(['acknowledge', 'reject'] as const)(
     await expect.element(page.getByText('Taken over by Reed')).toBeVisible();
     expect(reminder).toMatchObject({ acknowledged_ind: 0, rejected_ind: 0, dismissed_ind: 0 });
     await expect.element(button('Confirm')).toBeEnabled();
+    await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
   },
 );
 
 test('an answer that comes over another page opens and closes nothing there, and names its patient', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
   const answer = await hospital.fail(acknowledge, { silent: true });
-  actions.acknowledge('CLINICAL-VIEWER');
+  actions.acknowledge();
   await box('Add to Task List').click();
   await button('Confirm').click();
   const other = document.createElement('div');
@@ -139,6 +158,26 @@ test('a rejected result stays open until everybody chosen has it, and nobody get
   ]);
 });
 
+test('when the app is locked between a rejection and its forwarding, the next sign-in tells whose result it was', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  app.session = new Session();
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  const answer = await hospital.fail('/reminder/critical/reject', { silent: true });
+  await button('Confirm').click();
+  await expect.poll(() => hospital.received('/reminder/critical/reject')).toHaveLength(1);
+  app.endSession();
+  await answer();
+  await tellLostEdits(app);
+  const lost = page.getByRole('alert').filter({ hasText: 'It may not have reached anybody' });
+  await expect.element(lost.getByText(reminder.regarding.display_name)).toBeVisible();
+  expect(await hospital.received('/reminder/forward')).toEqual([]);
+  await lost.getByRole('button').click();
+});
+
 test('who leaves a result with others still waiting for it reads who has not got it', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical potassium');
   actions.forward();
@@ -150,6 +189,7 @@ test('who leaves a result with others still waiting for it reads who has not got
   await button('Confirm').click();
   await expect.element(page.getByText('On leave')).toBeVisible();
   await page.getByText('Close', { exact: true }).click();
+  await button('Remove Ashgrove, Lena').click();
   await button('Back').click();
   await expect.element(page.getByText('has not been forwarded to Ashgrove, Lena.')).toBeVisible();
   expect(reminder.forwarded_ind).toBe(0);

@@ -42,16 +42,23 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     return { ...common, reminder_title, reminder_subtitle };
   }
   if (reminder_type === 'MEDICATION') {
-    const given = mainEventOf(reminder);
-    const dose = Number.parseFloat(given?.value ?? ''); // "12.50000" is 12.5
-    const ordered = dateOf(app, given?.performed_dt_tm ?? '', 'MM/DD HH:mm');
+    const { value, units, performed_dt_tm } = mainEventOf(reminder) ?? {
+      value: '',
+      units: '',
+      performed_dt_tm: '',
+    };
+    const ordered = dateOf(app, performed_dt_tm, 'MM/DD HH:mm');
     return {
       ...common,
-      reminder_title:
-        `${reminder.reminder_subtitle} ${Number.isNaN(dose) ? '' : `${dose}${given?.units}`}`.trim(),
-      reminder_text: ordered && `Ordered ${ordered}`,
+      reminder_title: `${reminder.reminder_subtitle} ${doseOf(value)}${units}`.trim(),
+      reminder_text: ordered ? `Ordered ${ordered}` : reminder.reminder_text,
     };
   }
   const { reminder_title, reminder_text, actions, tpl_inbox_detail } = reminder;
   return { ...common, reminder_title, reminder_text, actions: copyOf(actions), tpl_inbox_detail };
+}
+
+/** "12.50000" is 12.5. What is no plain number, such as "1,000" or "2-4", stays as it is. */
+function doseOf(value: string): string {
+  return /^\d+\.\d+$/.test(value) ? String(Number(value)) : value;
 }

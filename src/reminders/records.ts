@@ -172,13 +172,13 @@ export const readReminder = recordReader<ReminderRecord>({
     }),
   ),
   orders: listOf(
-    recordReader<ReminderOrder>({ order_name: textOf, ordered_by: textOf, ordered_dt_tm: textOf }),
+    recordReader<ReminderOrder>({ order_name: shownTextOf, ordered_by: textOf, ordered_dt_tm: textOf }),
   ),
   actions: listOf(
     recordReader<ReminderAction>({
       reminder_action_id: numberOf,
       display_type: textOf,
-      display_text: textOf,
+      display_text: shownTextOf,
       action_type: textOf,
       action_detail_1: textOf,
       action_detail_2: textOf,
@@ -205,7 +205,7 @@ export const readReminder = recordReader<ReminderRecord>({
   }),
   subscribe: readSubscription,
   subscribe_id: numberOf,
-  read_ind: value => (value === undefined ? 1 : Number(value === true || numberOf(value) === 1)),
+  read_ind: value => flagOf(value ?? 1),
   seen_ind: flagOf,
   dismissed_ind: flagOf,
   followup_tag_ind: flagOf,

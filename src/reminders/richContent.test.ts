@@ -68,10 +68,11 @@ test('what belongs to critical results leaves an empty place in the grid of othe
 test('a site has accordions, flowsheets and a footer, and of the style classes only its own', () => {
   const content = show(`
     <div class="rcs_accordion ui-page" rcs_accordion_title="A &amp;amp; <b>B</b>" rcs_accordion_open="True"><p>Text</p></div>
-    <div class="rcs_accordion" rcs_accordion_title="Open" rcs_accordion_open="true"></div>
+    <div class="rcs_accordion rcs_bubble" rcs_accordion_title="Open" rcs_accordion_open="true"></div>
     <div class="rcs_footer rcs_label ui-active">Foot</div>
     <div rcs_flowsheet="Chemistry"><p rcs_flowsheet_item="K" rcs_flowsheet_units="mmol/L" rcs_flowsheet_last_value="6.8" rcs_flowsheet_last_date="03/05" rcs_flowsheet_range="3.5,5.1"></p></div>`);
   expect([...content.querySelectorAll('details')].map(({ open }) => open)).toEqual([false, true]);
+  expect(content.querySelectorAll('details.rcs_bubble')).toHaveLength(1);
   expect(content.querySelector('summary')?.innerHTML).toBe('A &amp; <b>B</b>');
   expect(content.querySelector('.k7r-dm-rcs-footer')?.className).toBe('k7r-dm-rcs-footer rcs_label');
   const cells = [...content.querySelectorAll('tbody tr:last-child > *')].map(cell => cell.textContent);
@@ -82,7 +83,9 @@ test.each<[0 | 1, string, string, string]>([
   [1, 'MM/DD/YYYY', '1/5/2023', '01/05/2023'],
   [0, 'MM/DD/YYYY', ' 01/05/2023 ', '05/01/2023'],
   [0, 'MM/DD/YYYY', 'unknown', 'unknown'],
-  [1, 'MM/DD/YYYY', '<b>1/5/2023</b>', '1/5/2023'],
+  [0, 'MM/DD/YYYY', '<b>1/5/2023</b>', '05/01/2023'],
+  [0, 'MM/DD/YYYY HH:mm', '01/05/2023 9:05', '05/01/2023 09:05'],
+  [0, 'MM/DD/YYYY', '13/05/2023', '13/05/2023'],
 ])('a date at a site with US dates: %s, in the form %s: %s is shown as %s', (isUs, format, text, shown) => {
   app.config = { const_date_format_us_ind: isUs };
   expect(show(`<span class="rcs_label" rcs_date_format="${format}">${text}</span>`).textContent).toBe(shown);

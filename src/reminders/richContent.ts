@@ -136,6 +136,8 @@ function toAccordion(element: Element): void {
   ).firstElementChild;
   const [title, body] = details?.children ?? [];
   if (!details || !title || !body) return;
+  details.classList.add(...element.classList);
+  details.classList.remove('rcs_accordion');
   details.toggleAttribute('open', element.getAttribute('rcs_accordion_open') === 'true');
   title.append(cleaned(element.getAttribute('rcs_accordion_title') ?? ''));
   body.append(...element.childNodes);
@@ -169,11 +171,15 @@ function insert(text: string): Markup | '' {
 function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): void {
   const format = element.getAttribute('rcs_date_format') ?? '';
   const text = element.textContent?.trim() ?? '';
-  // "1/5/2023" is a date of the form "MM/DD/YYYY", too.
-  const short = format.replace(/M+|D+/g, token => (token.length === 2 ? token.charAt(0) : token));
-  const date = dayjs(text, [format, short], true);
-  if (element.children.length > 0 || !text || !date.isValid()) return;
-  element.textContent = daxelMobileUtilities._parseAndFormatDateContent(date.format(format));
+  // "1/5/2023" is a date of the form "MM/DD/YYYY", too; "13/5/2023" is none.
+  const date = dayjs(
+    text,
+    format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it)),
+  );
+  const written = date.isValid() ? date.format(format) : '';
+  const figures = (it: string) => it.match(/\d+/g)?.map(Number).join();
+  if (written && figures(written) === figures(text))
+    element.textContent = daxelMobileUtilities._parseAndFormatDateContent(written);
 }
 
 /** Their place in a grid stays. */

@@ -12,7 +12,6 @@ export async function alertNamed(title: string, changes: Partial<ReminderRecord>
   page.className = 'ui-page';
   page.textContent = 'Inbox';
   app.openPage(page);
-  app.jqInboxPage = page;
   const reply = await ask(app, '/inbox/read', {
     max_num_conversations: 0,
     max_num_reminders: 100,

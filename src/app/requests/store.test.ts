@@ -86,9 +86,9 @@ test.each([
 
   const cutOff = () => Promise.reject(new Error('No connection'));
   expect((await sign({ look: cutOff })).isDone).toBe(false);
-  expect(await hospital.received(resource)).toHaveLength(3);
+  expect(await hospital.received(resource)).toHaveLength(2);
   expect((await sign({ look: async items => items })).isDone).toBe(true);
-  expect(await hospital.received(resource)).toHaveLength(3);
+  expect(await hospital.received(resource)).toHaveLength(2);
 });
 
 test('of many, only those are sent again that a look has not found', async () => {

@@ -59,6 +59,13 @@ function doubtsOf(session: Session): Set<string> {
   return known;
 }
 
+const keyOf = (resource: Resource, { id, name }: Item) => `${resource} ${id ?? name}`;
+
+/** Whether a page must not offer this again: no answer has come, and nothing tells whether it was done. */
+export function mayBeDone(app: DAXELMobile, resource: Resource, id: number | string): boolean {
+  return doubtsOf(app.session).has(keyOf(resource, { id, name: '' }));
+}
+
 /**
  * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
  * with `failed`, told. `reply` is the server's own, unread; there is none when a look has found all done.
@@ -77,7 +84,6 @@ export async function store<R extends Resource, T extends Item>(
   const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
   const isOpen = () => having('unknown').length > 0;
   const unsure = doubtsOf(parent.session);
-  const keyOf = ({ id, name }: Item) => `${resource} ${id ?? name}`;
   let reply: ReplyOf<R> | undefined;
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
@@ -86,7 +92,7 @@ export async function store<R extends Resource, T extends Item>(
     return found !== undefined;
   };
 
-  const isKnown = !look || !items.some(item => unsure.has(keyOf(item))) || (await lookForThem());
+  const isKnown = !look || !items.some(item => unsure.has(keyOf(resource, item))) || (await lookForThem());
   // One that names them all can't be sent for the rest.
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
@@ -100,8 +106,8 @@ export async function store<R extends Resource, T extends Item>(
     if (isOpen()) await lookForThem();
   }
   for (const item of stored)
-    if (look && item.outcome === 'unknown') unsure.add(keyOf(item));
-    else unsure.delete(keyOf(item));
+    if (item.outcome === 'unknown') unsure.add(keyOf(resource, item));
+    else unsure.delete(keyOf(resource, item));
 
   const isDone = having('done').length === items.length;
   if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined);
