@@ -13,6 +13,7 @@ import { DMHandoffNew } from './handoff/DMHandoffNew';
 import { DMOpenHandoffUtility } from './handoff/DMOpenHandoffUtility';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
+import { DMInboxListItem } from './inbox/DMInboxListItem';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMClinicalNotePopup } from './messagecenter/DMClinicalNotePopup';
 import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
@@ -65,6 +66,7 @@ const classes = {
   DMInboxOrderViewer,
   DMInboxListItemNotify,
   DMInboxMesageCenterEventResult,
+  DMInboxListItem,
   DMInboxPage,
   DMInboxSelectRecipient,
   DMInboxSelectRegarding,

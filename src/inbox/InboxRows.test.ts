@@ -4,7 +4,7 @@ import { readItem } from '../messagecenter/records';
 import '../screens';
 import { stroke } from '../testing/finger';
 import { signedInApp } from '../testing/signedInApp';
-import { pages } from '../ui';
+import { closePopup, pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import { InboxRows } from './InboxRows';
 import type { InboxItem } from './items';
@@ -13,11 +13,11 @@ const order = (members: object) => readItem({ task_status: 'PENDING', subject: '
 const tomas = () => order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });
 const eva = () => order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1' });
 
-async function showRows(items: InboxItem[]) {
+async function showRows(items: InboxItem[], folder = 'orders') {
   const { app } = await signedInApp();
   const owner = new (class {
     readonly parent = app;
-    readonly folder = 'orders';
+    readonly folder = folder;
     readonly rowList = {
       patientLine: new DMInboxPatientDemographics(app, 'orders'),
       vendor: null,
@@ -49,6 +49,8 @@ test('a row names its patient, and shows what changes in its record', async () =
   await expect.poll(() => rows.element.querySelectorAll('.ui-unread').length).toBe(0);
   await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
+  closePopup();
+  await expect.poll(() => document.body.style.pointerEvents).toBe(''); // until then the page feels no finger
 });
 
 test('a row that slides aside stays open when it changes, and when others come', async () => {
@@ -62,4 +64,13 @@ test('a row that slides aside stays open when it changes, and when others come',
   rows.show([order({ order_id: 3, person_name: 'ABERNALD, ROSALIND' }), first._data, second._data]);
   await expect.poll(() => second.jqDom.querySelector('.ui-unread')).toBe(null);
   await expect.element(reject).toBeVisible();
+});
+
+test('a folder that only this site has shows its items as the rows of their kinds do', async () => {
+  const documents = { document_detail: { event: 'Progress Note', performed_prsnl_name: 'Kestrelby, Jun' } };
+  const asked = ['SIGN_REQUESTED', 'REVIEW_REQUESTED'].map(reason => ({ reason, to_prsnl_id: 1001 }));
+  await showRows([tomas(), order({ task_id: 4, ...documents, recipients: asked })], 'tasks');
+  const row = page.getByRole('listitem');
+  await expect.element(row.nth(0)).toHaveTextContent(/^Co-sign\s*BIRCHLEY, TOMAS.*Heparin/);
+  await expect.element(row.nth(1)).toHaveTextContent(/Sign\/Review.*Progress Note by Kestrelby, Jun/);
 });
