@@ -25,7 +25,11 @@ interface Options {
 }
 
 /** The explanations for new users stay away. */
-const known = { show_patient_list_overlay: 'false', show_overlay: 'false' };
+const known = {
+  show_patient_list_overlay: 'false',
+  show_inbox_educational_overlay: 'false',
+  show_overlay: 'false',
+};
 
 export interface App {
   page: Page;

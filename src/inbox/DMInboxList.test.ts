@@ -38,7 +38,7 @@ async function openInbox(answers: Parameters<typeof answerBy>[1]) {
   const folders = 'notify,documents,orders';
   app.config = { message_center_ind: 1, const_mobile_message_center_folders_available: folders };
   const asked = answerBy(app, { '/reminder/seen': () => ({ status: 'OK' }), ...answers });
-  const inbox = new DMInboxPage(app);
+  const inbox = new DMInboxPage(app, { show_overlay: false });
   app.openPage(inbox.render());
   return { app, list: inbox.inboxList, asked };
 }

@@ -2,12 +2,15 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch } from '../framework';
 import type { DMNavFooter } from '../navigation/DMNavFooter';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
+import { isIntroductionWanted } from '../navigation/introduction';
 import { screenClass } from '../start';
+import { DMInboxEducationalOverlay } from './DMInboxEducationalOverlay';
 import { DMInboxHeader } from './DMInboxHeader';
 import { DMInboxList } from './DMInboxList';
 import template from './DMInboxPage.html?raw';
 
 interface InboxPageData {
+  show_overlay: boolean;
   is_inbox_opened_as_quick_notification_viewer: boolean;
   /** Changes with each tap on a notification, whatever its value. */
   is_inbox_opened_by_pressed_notification: boolean;
@@ -20,6 +23,7 @@ const defaults: ComponentDefaults<DMInboxPage> = {
   templates: { k7r_tpl_dm_inbox_container: template },
   loadingTemplate: loadingPage,
   delayInit: true,
+  uiBindings: { show_overlay: ['.k7r-dm-inbox-introduction'] },
   dataBindings: { is_inbox_opened_by_pressed_notification: { methods: ['_showTapped'], after: true } },
   data: {
     is_inbox_opened_as_quick_notification_viewer: false,
@@ -32,10 +36,16 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   readonly inboxList: DMInboxList;
   private readonly _header: DMInboxHeader;
   private readonly _footer: DMNavFooter;
+  private readonly _introduction: DMInboxEducationalOverlay | undefined;
   private _navPanel: DMNavPanel | undefined;
 
   constructor(parent: DAXELMobile, data?: Partial<InboxPageData>) {
-    super('DMInboxPage', defaults, parent, data);
+    const show_overlay = isIntroductionWanted('show_inbox_educational_overlay');
+    super('DMInboxPage', defaults, parent, { show_overlay, ...data });
+    if (show_overlay) {
+      this._introduction = new DMInboxEducationalOverlay(parent, this.data);
+      this.registerChild(this._introduction, 'inbox-educational-overlay');
+    }
     const list = new DMInboxList(parent);
     this.inboxList = list;
     this.registerChild(list, 'inbox-list');
@@ -61,7 +71,7 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   }
 
   protected override _render(): HTMLElement {
-    const page = this.renderTemplate('k7r_tpl_dm_inbox_container');
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_container', this._data);
     page.addEventListener('backkey', press => {
       if (this._closeWhatIsOpen()) press.preventDefault();
     });
@@ -71,6 +81,10 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   /** For the phone's back key. False when the page can be left. */
   private _closeWhatIsOpen(): boolean {
     const { inboxList: list } = this;
+    if (this._data.show_overlay) {
+      this._introduction?.close();
+      return true;
+    }
     if (list._data.checked_inbox_items.length === 0) return this._header.closeSearch();
     list.checkAllInboxItems(false);
     return true;
@@ -88,6 +102,7 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
 
   /** Alerts are in "notify", whatever was shown, searched or filtered before. */
   _showTapped(resolve: Resolve): void {
+    if (this._data.show_overlay) this._introduction?.close();
     this.inboxList.openTapped(this._data.pressed_notification ?? {});
     resolve();
   }

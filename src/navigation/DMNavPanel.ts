@@ -114,7 +114,7 @@ export class DMNavPanel {
   /** Users without teams have no patients to see: they choose first, unless an introduction comes before. */
   private _openToNewUser(): void {
     const { session, userPrefs } = this.parent;
-    if (userPrefs.nav_history?.length || isIntroductionWanted()) return;
+    if (userPrefs.nav_history?.length || isIntroductionWanted('show_patient_list_overlay')) return;
     session.after(500, () => this._whenOnPage(() => this.openPanel()));
   }
 

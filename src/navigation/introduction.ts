@@ -1,12 +1,12 @@
 import { phoneStorage } from '../app/phoneStorage';
 
-const storageKey = 'show_patient_list_overlay';
+/** Where it stands that the user wants to read no more how a page works. */
+export type IntroductionKey = 'show_patient_list_overlay' | 'show_inbox_educational_overlay';
 
-/** Whether the user wants to read how the patient list works after signing in. */
-export function isIntroductionWanted(): boolean {
-  return phoneStorage.getItem(storageKey) !== 'false';
+export function isIntroductionWanted(key: IntroductionKey): boolean {
+  return phoneStorage.getItem(key) !== 'false';
 }
 
-export function declineIntroduction(): void {
-  phoneStorage.setItem(storageKey, 'false');
+export function declineIntroduction(key: IntroductionKey): void {
+  phoneStorage.setItem(key, 'false');
 }

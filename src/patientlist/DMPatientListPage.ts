@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import { tellLostEdits } from '../handoff/lostEdits';
@@ -40,7 +39,10 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   private _footer: DMPatientListFooter | undefined;
 
   constructor(parent: DAXELMobile, data?: Partial<PatientListPageData>) {
-    super('DMPatientListPage', defaults, parent, { show_overlay: isIntroductionWanted(), ...data });
+    super('DMPatientListPage', defaults, parent, {
+      show_overlay: isIntroductionWanted('show_patient_list_overlay'),
+      ...data,
+    });
     const NavPanel = screenClass('DMNavPanel');
     this.navPanel = new NavPanel(parent, 'PATIENT_LIST');
     this.navPanel.render();
@@ -91,10 +93,6 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
   }
 
   _overlayClosed(resolve: Resolve): void {
-    part(this.jqDom, '.k7r-jq-dm-patient-list-page-container', HTMLElement).inert = false;
-    const heading = part(this.jqDom, 'h1', HTMLElement);
-    heading.tabIndex = -1;
-    heading.focus({ preventScroll: true });
     this.navPanel.openPanelByPatientListOverlay();
     resolve();
   }
