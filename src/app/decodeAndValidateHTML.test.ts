@@ -15,7 +15,8 @@ test('what is not base64 or not well-formed is empty', () => {
   expect(decodeAndValidateHTML('%%%')).toBe('');
 });
 
-test('well-formed markup loses what could run', () => {
+test('well-formed markup loses what could run, or pass for a button of the app', () => {
+  expect(decoded('<p data-close="" data-reminder-action="5">Due</p>')).toBe('<p>Due</p>');
   expect(decoded('<p onclick="steal()">Due<img src="x" onerror="steal()"/></p>')).toBe(
     '<p>Due<img src="x"></p>',
   );

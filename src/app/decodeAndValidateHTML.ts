@@ -13,6 +13,6 @@ export function decodeAndValidateHTML(base64String: string): Markup | '' {
   }
   const parsed = new DOMParser().parseFromString(text, 'application/xml');
   if (parsed.getElementsByTagNameNS('*', 'parsererror').length > 0) return '';
-  const clean = sanitise(text);
+  const clean = sanitise(text, { data: false });
   return clean.toString() === '' ? '' : clean;
 }

@@ -115,12 +115,13 @@ function markStruckOut(html: string): string {
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
  * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its popovers cover it,
  * its `data-action` would name a button of the page around. `keep` names attributes that only the caller reads,
- * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves.
+ * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves, and without `data`
+ * not even these: what stands among the app's own buttons must not pass for one.
  * `strict` keeps formatted text alone: no attributes, pictures or links.
  */
 export function sanitise(
   html: string,
-  { keep = [], strict = false }: { keep?: string[]; strict?: boolean } = {},
+  { keep = [], strict = false, data = true }: { keep?: string[]; strict?: boolean; data?: boolean } = {},
 ): Markup {
   if (strict)
     return new Markup(
@@ -139,7 +140,11 @@ export function sanitise(
   if (keep.length > 0) DOMPurify.addHook('uponSanitizeAttribute', keepAttribute);
   try {
     return new Markup(
-      DOMPurify.sanitize(html, { FORBID_TAGS: ['style', 'form'], FORBID_ATTR: ['data-action', 'popover'] }),
+      DOMPurify.sanitize(html, {
+        FORBID_TAGS: ['style', 'form'],
+        FORBID_ATTR: ['data-action', 'popover'],
+        ALLOW_DATA_ATTR: data,
+      }),
       key,
     );
   } finally {
