@@ -52,3 +52,35 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
     .waitFor();
   expect(await press('Escape')).toBe('button "Search"');
 });
+
+test.each(['100%', '200%'])(
+  'each stop of the keyboard in a chart is in sight, between header and footer: text of %s',
+  async size => {
+    const { page } = await openApp();
+    await signIn(page);
+    await page.locator('.k7r-dm-patient-name', { hasText: 'BIRCHLEY' }).first().click();
+    await page.getByRole('button', { name: 'Select a section' }).click();
+    await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name: 'Handoff' }).click();
+    await page.getByRole('textbox', { name: 'New task' }).waitFor();
+    await page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
+    await atRest(page);
+    const stops: (string | undefined)[] = [];
+    while (!stops.at(-1)?.includes('Next patient') && stops.length < 60) {
+      await page.keyboard.press('Tab');
+      stops.push(
+        await page.evaluate(async () => {
+          await new Promise(requestAnimationFrame);
+          const focused = document.activeElement;
+          const { x, y, width } = focused?.getBoundingClientRect() ?? new DOMRect();
+          const hit = document.elementFromPoint(x + width / 2, y + 4);
+          const name = focused?.ariaLabel ?? focused?.textContent ?? '';
+          return hit?.closest('.ui-active') && (focused?.contains(hit) || hit.contains(focused))
+            ? name
+            : `Hidden: ${name}`;
+        }),
+      );
+    }
+    expect(stops.length).toBeGreaterThan(20);
+    expect(stops.filter(stop => stop?.startsWith('Hidden'))).toEqual([]);
+  },
+);
