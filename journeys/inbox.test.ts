@@ -20,9 +20,21 @@ async function unread(page: Page, folder: string): Promise<number> {
   return Number.parseInt((await badge.textContent()) ?? '', 10);
 }
 
-test('documents and results are read and done with, and the folders count what is left', async () => {
+test('an alert, a document and results are read and done with, and every badge counts what is left', async () => {
   const { page, shown } = await openInbox();
   await checkPage(page, 'inbox');
+  const alerts = await unread(page, 'notify');
+  await shown.getByRole('button', { name: /Lactate/ }).click();
+  await page.getByRole('dialog').getByText('Lactate').first().waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => unread(page, 'notify')).toBe(alerts - 1);
+  const tab = shown.getByRole('button', { name: 'Inbox', exact: true });
+  const description = `${alerts - 1} unread, critical results`;
+  expect(await tab.getAttribute('aria-description')).toBe(description);
+  await shown.getByRole('button', { name: 'Pt List' }).click();
+  await shown.getByRole('heading', { name: 'Patients' }).waitFor();
+  expect(await tab.getAttribute('aria-description')).toBe(description);
+  await tab.click();
 
   await shown.getByRole('button', { name: /Documents/ }).click();
   const first = shown.locator('.k7r-dm-inbox-row').first();

@@ -180,10 +180,7 @@ export class DAXELMobile {
 
     if (this.hasInbox()) {
       const InboxPage = screenClass('DMInboxPage');
-      const data = window.appWasOpenedByTappedNotification
-        ? { is_inbox_opened_as_quick_notification_viewer: true }
-        : {};
-      this.daxelInbox = new InboxPage(this, data);
+      this.daxelInbox = new InboxPage(this);
       this.jqInboxPage = this._addMainPage(this.daxelInbox);
       this.preventOverScrollOnPageComponent(this.daxelInbox, this.jqInboxPage);
     }

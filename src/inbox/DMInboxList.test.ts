@@ -40,7 +40,7 @@ async function openInbox(answers: Parameters<typeof answerBy>[1]) {
   const asked = answerBy(app, { '/reminder/seen': () => ({ status: 'OK' }), ...answers });
   const inbox = new DMInboxPage(app, { show_overlay: false });
   app.openPage(inbox.render());
-  return { app, list: inbox.inboxList, asked };
+  return { app, inbox, list: inbox.inboxList, asked };
 }
 
 /** What the rows tell, in their order. */
@@ -195,4 +195,26 @@ test('the banner of critical results leads to them from any folder; a search rea
   await page.getByRole('button', { name: /Rows are filtered/ }).click();
   await expect.poll(shown).toContain('Alert 1');
   expect(localStorage.getItem('selected_inbox_filter')).toBe(null);
+});
+
+test('the alerts of a notification stand alone before the sign-in, and nothing opens without it', async () => {
+  const { app, inbox } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1), alert(2)] }),
+  });
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
+  const signIns: (() => void)[] = [];
+  const _checkAuthenticationMethodToUse = (_delay: boolean, done: () => void) => void signIns.push(done);
+  const loginPage = { _checkAuthenticationMethodToUse };
+  Object.assign(app, { loginPage, daxelInbox: inbox, jqInboxPage: inbox.jqDom });
+  Object.assign(inbox.data, {
+    reminder_data_to_display_in_notification_viewer: alert(2),
+    reminder_id_to_display_in_notification_viewer: 2,
+    is_inbox_opened_as_quick_notification_viewer: true,
+  });
+  await expect.poll(shown).toEqual(['Alert 2']);
+  for (const name of [/Alert 2/, 'Refresh', 'View All']) await page.getByRole('button', { name }).click();
+  expect(signIns).toHaveLength(3);
+  expect(shown()).toEqual(['Alert 2']);
+  signIns.at(-1)?.();
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
 });

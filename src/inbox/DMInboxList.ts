@@ -102,6 +102,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _loading: FolderItems | undefined;
   private _isTakingOver = false;
   private _tapped: object | undefined;
+  private _viewed: readonly ReminderRecord[] | undefined;
 
   constructor(parent: DAXELMobile) {
     const { folders, selected, grown } = chooseFolders(parent.config, parent.userPrefs);
@@ -157,6 +158,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   openTapped(notification: object): void {
     this.open('notify');
     this._tapped = notification;
+  }
+
+  /** Shows these alerts alone, to somebody who has yet to sign in; without any, the inbox again. */
+  view(alerts?: readonly ReminderRecord[]): void {
+    this._viewed = alerts;
+    if (alerts) this.show();
+    else this.open('notify');
   }
 
   /** Those on screen stay there, each in its row, until they have been loaded again. */
@@ -269,7 +277,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   whenSignedIn(act: () => void): void {
-    act();
+    const { loginPage, daxelInbox } = this.parent;
+    if (this._viewed)
+      loginPage?._checkAuthenticationMethodToUse(false, () => {
+        daxelInbox?._hideNotificationViewer();
+        act();
+      });
+    else act();
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -397,7 +411,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     return items.hasMore || this._matching().length > this._data.items_shown ? 'more' : 'all';
   }
 
-  private _matching(): InboxItem[] {
+  private _matching(): readonly InboxItem[] {
+    if (this._viewed) return this._viewed;
     const { search_text } = this._data;
     const showsDismissed = isOn(this.parent.userPrefs.inbox_show_dismissed);
     const isDismissed = (item: InboxItem) => 'dismissed_ind' in item && item.dismissed_ind === 1;

@@ -3,6 +3,7 @@ import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch
 import type { DMNavFooter } from '../navigation/DMNavFooter';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { isIntroductionWanted } from '../navigation/introduction';
+import { readReminder } from '../reminders/records';
 import { screenClass } from '../start';
 import { DMInboxEducationalOverlay } from './DMInboxEducationalOverlay';
 import { DMInboxHeader } from './DMInboxHeader';
@@ -11,7 +12,11 @@ import template from './DMInboxPage.html?raw';
 
 interface InboxPageData {
   show_overlay: boolean;
+  /** It shows the alerts of a notification alone, and each of its controls asks for the sign-in first. */
   is_inbox_opened_as_quick_notification_viewer: boolean;
+  /** 0: several. A change shows what the next member holds. */
+  reminder_id_to_display_in_notification_viewer: number | null;
+  reminder_data_to_display_in_notification_viewer: object | object[] | null;
   /** Changes with each tap on a notification, whatever its value. */
   is_inbox_opened_by_pressed_notification: boolean;
   /** The one tapped last. */
@@ -23,10 +28,18 @@ const defaults: ComponentDefaults<DMInboxPage> = {
   templates: { k7r_tpl_dm_inbox_container: template },
   loadingTemplate: loadingPage,
   delayInit: true,
-  uiBindings: { show_overlay: ['.k7r-dm-inbox-introduction'] },
-  dataBindings: { is_inbox_opened_by_pressed_notification: { methods: ['_showTapped'], after: true } },
+  uiBindings: {
+    show_overlay: ['.k7r-dm-inbox-introduction'],
+    is_inbox_opened_as_quick_notification_viewer: ['.k7r-dm-inbox-viewer'],
+  },
+  dataBindings: {
+    is_inbox_opened_by_pressed_notification: { methods: ['_showTapped'], after: true },
+    reminder_id_to_display_in_notification_viewer: { methods: ['_displayNotificationViewer'], after: true },
+  },
   data: {
     is_inbox_opened_as_quick_notification_viewer: false,
+    reminder_id_to_display_in_notification_viewer: null,
+    reminder_data_to_display_in_notification_viewer: null,
     is_inbox_opened_by_pressed_notification: false,
   },
 };
@@ -72,10 +85,42 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
 
   protected override _render(): HTMLElement {
     const page = this.renderTemplate('k7r_tpl_dm_inbox_container', this._data);
+    page.addEventListener('click', tap => this._keepFromViewer(tap), { capture: true });
     page.addEventListener('backkey', press => {
       if (this._closeWhatIsOpen()) press.preventDefault();
     });
     return page;
+  }
+
+  // The alerts of a notification, before the sign-in
+
+  _displayNotificationViewer(resolve: Resolve): void {
+    const { is_inbox_opened_as_quick_notification_viewer: isViewer } = this._data;
+    const alerts = [this._data.reminder_data_to_display_in_notification_viewer ?? []].flat();
+    if (isViewer) this.inboxList.view(alerts.map(readReminder));
+    resolve();
+  }
+
+  /** Once the user has signed in. */
+  _hideNotificationViewer(): void {
+    const { parent, data } = this;
+    window.appWasOpenedByTappedNotification = false;
+    parent.resetHistory(); // the way back must not lead to the sign-in
+    parent.mediator.broadcast('OpenInbox');
+    data.is_inbox_opened_as_quick_notification_viewer = false;
+    data.reminder_id_to_display_in_notification_viewer = null;
+    data.reminder_data_to_display_in_notification_viewer = null;
+    this.inboxList.view();
+  }
+
+  /** What is no row leads to the whole inbox. */
+  private _keepFromViewer(tap: MouseEvent): void {
+    const { inboxList: list, _data: data } = this;
+    if (!data.is_inbox_opened_as_quick_notification_viewer) return;
+    if (tap.target instanceof Node && list.rows.element.contains(tap.target)) return;
+    tap.stopPropagation();
+    tap.preventDefault();
+    list.whenSignedIn(() => {});
   }
 
   /** For the phone's back key. False when the page can be left. */
