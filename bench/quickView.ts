@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { DAXELMobile } from '../src/app/DAXELMobile';
+import { contentOf, showPage } from '../src/app/foreignPage';
 import { DMQuickView } from '../src/quickview/DMQuickView';
 import { element, fluid } from '../src/quickview/sampleElements';
 import { samplePlace } from '../src/testing/samplePlace';
@@ -70,11 +71,20 @@ export async function quickView(): Promise<number> {
       page.replaceChildren(component.render());
     });
   draw();
-  if (component.jqDom.querySelectorAll('table').length < 15) throw new Error('The report is not there');
-  const result = ownMarkup(component.jqDom.outerHTML);
+  const drawn = contentOf(component.jqDom.querySelector('foreign-page'));
+  const body = drawn?.querySelector('body');
+  if (!(drawn instanceof ShadowRoot) || !body || body.querySelectorAll('table').length < 15)
+    throw new Error('The report is not there');
+  const result = ownMarkup(body.innerHTML);
   const onePiece = () => {
     page.replaceChildren();
-    return untilLaidOut(() => page.append(result.toFragment()));
+    return untilLaidOut(() => {
+      const frame = page.appendChild(document.createElement('foreign-page'));
+      const copy = showPage(frame, result.toFragment(), '');
+      copy.className = body.className;
+      const root = copy.getRootNode();
+      if (root instanceof ShadowRoot) root.adoptedStyleSheets = drawn.adoptedStyleSheets;
+    });
   };
   const ratio = ratioOf(draw, onePiece);
   component.destroy();
