@@ -82,6 +82,20 @@ test('what is wider than the screen can be scrolled to', () => {
   expect(frame?.scrollLeft).toBe(500);
 });
 
+test('the second tap of a double one hits nothing that stands in a page', () => {
+  const page = openPage(markup`<button type="button">Next</button>${foreignPage('<button>Labs</button>')}`);
+  const taps: string[] = [];
+  const buttons = [
+    page.querySelector('button'),
+    contentOf(page.querySelector('foreign-page'))?.querySelector('button'),
+  ];
+  for (const button of buttons) {
+    button?.addEventListener('click', () => taps.push(button.textContent ?? ''));
+    button?.dispatchEvent(new MouseEvent('click', { detail: 1, bubbles: true, composed: true }));
+  }
+  expect(taps).toEqual(['Next']);
+});
+
 test('a plain text stays one, with its lines', () => {
   const page = openPage(foreignPage('K <normal range.\nStop heparin'));
   const text = contentOf(page.querySelector('foreign-page'))?.querySelector('div');

@@ -18,7 +18,7 @@ function isSecond(click: MouseEvent): boolean {
 }
 
 /** A label's tap is also its field's. */
-function controlOf(target: EventTarget | null): Element | null {
+function controlOf(target?: EventTarget): Element | null {
   const control = target instanceof Element ? target.closest(controls) : null;
   return control instanceof HTMLLabelElement ? (control.control ?? control) : control;
 }
@@ -32,7 +32,8 @@ addEventListener(
   'click',
   click => {
     if (click.detail === 0) return;
-    const control = controlOf(click.target);
+    const [pressed] = click.composedPath(); // also within a page that has a tree of its own
+    const control = controlOf(pressed);
     if (control && isSecond(click) && !isSame(control, last.control)) {
       click.preventDefault();
       click.stopImmediatePropagation();
