@@ -112,16 +112,20 @@ export async function store<R extends Resource, T extends Item>(
     else unsure.delete(keyOf(resource, item));
 
   const isDone = having('done').length === items.length;
-  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined);
+  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);
   return { isDone, items: stored, reply };
 }
 
-/** For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice. */
+/**
+ * For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice.
+ * `isLeft`: the user works elsewhere by now, and takes it for done.
+ */
 export function tellUndone(
   app: DAXELMobile,
   failed: string,
   items: readonly Stored<Item>[],
   isLookedFor: boolean,
+  isLeft = false,
 ): void {
   const having = (outcome: Verdict['outcome']) => items.filter(item => item.outcome === outcome);
   const hint = isLookedFor
@@ -130,7 +134,7 @@ export function tellUndone(
   app.showNotification(
     markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
-    { type: 'error', timeout: 8000 },
+    { type: 'error', timeout: 8000, untilRead: isLeft },
   );
 }
 
