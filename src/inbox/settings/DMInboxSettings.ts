@@ -43,6 +43,7 @@ export class DMInboxSettings extends ComponentBase {
 
   async _fetchSettings(resolve: Resolve): Promise<void> {
     const { parent } = this;
+    await parent.daxelInbox?.inboxList.foldersStored;
     const [config, userPrefs] = await Promise.all([
       insist(this, '_fetchSettings', '/config/get', {}),
       insist(this, '_fetchSettings', '/user/prefs/get', {}),
@@ -154,7 +155,7 @@ export class DMInboxSettings extends ComponentBase {
         ${unsaved.length > 0 && markup`<p>Not saved: <b>${unsaved.join('; ')}</b></p>`}
         <p>Please verify your internet connection is active and try again.</p>
         <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
-      { type: 'error', untilRead: this.signal.aborted },
+      { type: 'error', timeout: 8000, untilRead: this.signal.aborted },
     );
   }
 
