@@ -50,6 +50,13 @@ export class DMInboxSettings extends ComponentBase {
     ]);
     if (config && userPrefs) {
       parent.config = config;
+      // They may have been changed elsewhere since the sign-in.
+      const { inbox_show_dismissed, inbox_show_hours_back, mobile_message_center_lookback_days } = userPrefs;
+      Object.assign(parent.userPrefs, {
+        inbox_show_dismissed,
+        inbox_show_hours_back,
+        mobile_message_center_lookback_days,
+      });
       this._stored = { config, userPrefs };
       resolve();
     } else parent.closePage(this.jqDom);
