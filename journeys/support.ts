@@ -14,6 +14,8 @@ import { demoSettings } from '../demo/settings';
 import type { Settings } from '../src/start';
 
 interface Options {
+  /** Where the app has been packed; else as everybody gets it. */
+  folder?: string;
   /** Its name is its site code too: `signIn(page, 'NEWER')`. */
   site?: SiteName;
   phone?: 'android' | 'ios';
@@ -69,13 +71,14 @@ let browser: Promise<Browser> | undefined;
 
 /** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
 export async function openApp({
+  folder = inject('app'),
   site = 'DEMO',
   phone,
   viewport,
   settings,
   stored,
 }: Options = {}): Promise<App> {
-  const app = new PackedApp(inject('app'), () => ({ ...demoSettings(server.siteCodeUrl), ...settings }));
+  const app = new PackedApp(folder, () => ({ ...demoSettings(server.siteCodeUrl), ...settings }));
   const server = new HospitalServer(({ url }) => app.answer(url));
   await server.listen();
   onTestFinished(() => server.close());

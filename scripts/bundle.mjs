@@ -24,7 +24,7 @@ async function packBundle(details) {
   const { packScreens } = await import('./pack.mjs');
   const folder = mkdtempSync(join(tmpdir(), 'daxel-bundle-'));
   try {
-    await packScreens(folder);
+    await packScreens(folder, process.argv[2]);
     return await bundleOf(file => readFileSync(join(folder, file), 'utf8'), details);
   } finally {
     rmSync(folder, { recursive: true, force: true });

@@ -28,6 +28,9 @@ function isKept(id, importer = '') {
   const from = placeOf(importer);
   if (!to || !from) return false;
   const [target, source] = [id, importer].map(file => relative(root, file));
+  if (to.folder === 'earlierinbox' && from.folder !== 'earlierinbox') {
+    throw new Error(`${source} can't import ${target}: only who wants the earlier inbox carries it`);
+  }
   if (to.script > from.script) {
     throw new Error(
       `${source} can't import ${target}, which a later script brings: use screenClass() or the mediator`,
@@ -77,10 +80,10 @@ export async function pack(name, entry, outDir, rolldownOptions) {
 
 /**
  * Splits the sources into two modules first, so that `app` exports what `screens` shares with it, libraries included;
- * then makes each a classic script.
+ * then makes each a classic script. `src/earlierinbox/screens.ts` brings the earlier inbox with the screens.
  * @param {string} outDir
  */
-export async function packScreens(outDir) {
+export async function packScreens(outDir, screens = 'src/screens.ts') {
   await build({
     ...config,
     build: {
@@ -90,7 +93,7 @@ export async function packScreens(outDir) {
       cssMinify: true,
       minify: false,
       target: 'es2022',
-      lib: { entry: { app: 'src/app.ts', screens: 'src/screens.ts' }, formats: ['es'] },
+      lib: { entry: { app: 'src/app.ts', screens }, formats: ['es'] },
       rolldownOptions: {
         external: isKept,
         makeAbsoluteExternalsRelative: false,
@@ -117,20 +120,27 @@ const versionScript = `// The version of the installed app. Sites compare it wit
 var appVersion = '${version}';
 `;
 
-/** @param {string} outDir */
-export async function packApp(outDir) {
+/**
+ * @param {string} outDir
+ * @param {string} [screens]
+ */
+export async function packApp(outDir, screens) {
   rmSync(outDir, { recursive: true, force: true });
   mkdirSync(outDir, { recursive: true });
   cpSync(join(root, 'public'), outDir, { recursive: true });
   writeFileSync(join(outDir, 'version.js'), versionScript);
-  await Promise.all([pack('start', 'src/start/main.ts', outDir, { external: isKept }), packScreens(outDir)]);
+  await Promise.all([
+    pack('start', 'src/start/main.ts', outDir, { external: isKept }),
+    packScreens(outDir, screens),
+  ]);
 }
 
 /**
  * The app, and beside it the simulated phone that takes the place of a native shell.
  * @param {string} outDir
+ * @param {string} [screens]
  */
-export async function packDemo(outDir) {
-  await packApp(outDir);
+export async function packDemo(outDir, screens) {
+  await packApp(outDir, screens);
   await pack('phone', 'demo/phone/main.ts', outDir, {});
 }

@@ -3,6 +3,7 @@
 import type { ReplyOf, Resource, ServerResources } from '../../src/app/requests/Resources';
 import { contactHandlers } from './contacts';
 import { conversationHandlers, conversationServerHandlers } from './conversations';
+import { earlierInboxHandlers } from './earlierInbox';
 import { elementHandlers } from './elements';
 import type { Hospital } from './Hospital';
 import { handoffHandlers } from './handoff';
@@ -44,6 +45,7 @@ export const handlers: Handlers = {
   ...inboxHandlers,
   ...reminderHandlers,
   ...messageCenterHandlers,
+  ...earlierInboxHandlers,
   ...resultHandlers,
   ...quickViewHandlers,
   ...contactHandlers,

@@ -203,6 +203,20 @@ function changeStatus(
   });
 }
 
+export function endorseResults(hospital: Hospital, user_id: number, list: { event_id: number }[]) {
+  const inbox = inboxOf(hospital.data, user_id);
+  const holder = ({ event_id }: { event_id: number }) =>
+    inbox.folders.RESULTS.find(({ events }) => events.some(event => event.event_id === event_id));
+  const outcome = withEach(hospital, list, holder, (item, { event_id }) => {
+    item.events = item.events.filter(event => event.event_id !== event_id);
+    item.result_detail.total_count = item.events.length;
+    if (item.events.length === 0) remove(inbox, item);
+    return undefined;
+  });
+  const hasSome = outcome.list.some(({ status_ind }) => status_ind === 1);
+  return { ...outcome, status_ind: outcome.status_ind || (hasSome ? 0 : -1) };
+}
+
 export const messageCenterHandlers = {
   '/message_center/status/update': (request, hospital) =>
     changeStatus(hospital, request.user_id, 'list' in request ? request.list : [request]),
@@ -220,19 +234,8 @@ export const messageCenterHandlers = {
     return { status_ind: 1, status_message: '' };
   },
 
-  '/message_center/results_fyi/endorse': ({ user_id, list }, hospital) => {
-    const inbox = inboxOf(hospital.data, user_id);
-    const holder = ({ event_id }: { event_id: number }) =>
-      inbox.folders.RESULTS.find(({ events }) => events.some(event => event.event_id === event_id));
-    const outcome = withEach(hospital, list, holder, (item, { event_id }) => {
-      item.events = item.events.filter(event => event.event_id !== event_id);
-      item.result_detail.total_count = item.events.length;
-      if (item.events.length === 0) remove(inbox, item);
-      return undefined;
-    });
-    const hasSome = outcome.list.some(({ status_ind }) => status_ind === 1);
-    return { ...outcome, status_ind: outcome.status_ind || (hasSome ? 0 : -1) };
-  },
+  '/message_center/results_fyi/endorse': ({ user_id, list }, hospital) =>
+    endorseResults(hospital, user_id, list),
 
   '/message_center/document/update': ({ user_id, action, list }, hospital) => {
     const inbox = inboxOf(hospital.data, user_id);

@@ -6,9 +6,7 @@ export function encodeMessage(text: string): string {
   return text.replace(/[\^<>]/g, sign => references[sign] ?? sign);
 }
 
-/** A stored message as people read it. Reports write a line break as a backslash and a letter. */
+/** A stored message as people read it. */
 export function decodeMessage(stored: string): string {
-  return stored
-    .replace(/(\\r)?\\n/g, '\n')
-    .replace(/&#(94|60|62);/g, reference => signs[reference] ?? reference);
+  return stored.replace(/&#(94|60|62);/g, reference => signs[reference] ?? reference);
 }

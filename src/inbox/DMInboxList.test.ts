@@ -2,34 +2,9 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
+import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
 import { DMInboxPage } from './DMInboxPage';
-
-const minutes = (ago: number) => {
-  const date = new Date(2027, 0, 1, 12, -ago);
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${two(date.getMonth() + 1)}/${two(date.getDate())}/${date.getFullYear()} ${two(date.getHours())}:${two(date.getMinutes())}:00`;
-};
-const alert = (id: number, more: object = {}) => ({
-  reminder_id: id,
-  reminder_dt_tm: minutes(id),
-  reminder_type: 'GENERAL_ALERT',
-  reminder_title: `Alert ${id}`,
-  read_ind: 0,
-  regarding: { display_name: 'BIRCHLEY, TOMAS' },
-  ...more,
-});
-const conversation = (id: number, ago: number) => ({
-  conversation_id: id,
-  unread_messages: 1,
-  last_message: {
-    message_id: id * 10,
-    sent_dt_tm: minutes(ago),
-    message: `Message ${id}`,
-    sender_prsnl_id: 2001,
-  },
-});
-const range = (from: number, count: number) => Array.from({ length: count }, (_, index) => from + index);
 
 /** The inbox on screen, of a hospital that answers some resources in this way. */
 async function openInbox(answers: Parameters<typeof answerBy>[1]) {
@@ -43,11 +18,6 @@ async function openInbox(answers: Parameters<typeof answerBy>[1]) {
   return { app, inbox, list: inbox.inboxList, asked };
 }
 
-/** What the rows tell, in their order. */
-const shown = () =>
-  [...document.querySelectorAll('.ui-active .k7r-dm-inbox-row')].map(
-    row => /(Alert|Message|Order|Note) \d+/.exec(row.textContent ?? '')?.[0] ?? '',
-  );
 const noConversations = { conversations: [] };
 
 test('alerts and conversations come batch by batch, and none ever comes in above one that is there', async () => {

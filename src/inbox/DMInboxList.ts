@@ -9,7 +9,6 @@ import {
   type ComponentDefaults,
   MoreRows,
   type NextPage,
-  observable,
   type Resolve,
 } from '../framework';
 import { isSameRecord } from '../records/records';
@@ -260,7 +259,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
     if (this._isTakingOver) return;
     const names = new Set(changes.map(({ path }) => path.split('.')[0]));
-    if (names.has('subscribe') && isReminder(item)) this._shareSubscription(item);
+    if (names.has('subscribe') && isReminder(item)) this.items.shareSubscription(item);
     if (['read_ind', 'unread_messages', 'dismissed_ind', 'task_status'].some(name => names.has(name)))
       this.counters.refresh();
     if (names.has('dismissed_ind')) this.show();
@@ -419,16 +418,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     return this.items.listed.filter(
       item => (showsDismissed || !isDismissed(item)) && matchesSearch(item, search_text),
     );
-  }
-
-  /** It is muted, or not, for all its alerts. */
-  private _shareSubscription({ subscribe, subscribe_id, mute_ind }: ReminderRecord): void {
-    const id = subscribe_id || subscribe.subscribe_id;
-    for (const item of this.items.listed) {
-      if (!isReminder(item) || item.subscribe === subscribe) continue;
-      if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
-        Object.assign(observable(item), { mute_ind, subscribe });
-    }
   }
 
   /** The way back to the top shows once there is one. */

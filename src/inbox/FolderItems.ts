@@ -1,7 +1,8 @@
 import { observable } from '../framework';
 import { isSameRecord } from '../records/records';
+import type { ReminderRecord } from '../reminders/records';
 import type { InboxCriteria } from './criteria';
-import { compareByDate, type InboxItem, itemKey } from './items';
+import { compareByDate, type InboxItem, isReminder, itemKey } from './items';
 import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
@@ -23,7 +24,7 @@ export class FolderItems {
   }
 
   /** The next items, once for all who ask meanwhile. False when that has failed. */
-  load(isTold: boolean): Promise<boolean> {
+  load(isTold: boolean | string): Promise<boolean> {
     this._running ??= this._load(isTold).finally(() => {
       this._running = undefined;
     });
@@ -44,6 +45,16 @@ export class FolderItems {
     return this.listed.find(isMeant) ?? this._waiting.find(isMeant);
   }
 
+  /** It is muted, or not, for all its alerts. */
+  shareSubscription({ subscribe, subscribe_id, mute_ind }: ReminderRecord): void {
+    const id = subscribe_id || subscribe.subscribe_id;
+    for (const item of this.listed) {
+      if (!isReminder(item) || item.subscribe === subscribe) continue;
+      if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
+        Object.assign(observable(item), { mute_ind, subscribe });
+    }
+  }
+
   /** On top, unless it is there already. */
   add(item: InboxItem): void {
     const key = itemKey(item);
@@ -60,7 +71,7 @@ export class FolderItems {
     this._waiting = this._waiting.filter(isOther);
   }
 
-  private async _load(isTold: boolean): Promise<boolean> {
+  private async _load(isTold: boolean | string): Promise<boolean> {
     const batch = await this._source.next(isTold);
     if (!batch) return false;
     this.isLoaded = true;

@@ -13,8 +13,11 @@ const batchSize = 50;
 
 /** Where the items of a folder come from. A folder that is loaded anew has a new source: each answer belongs to its own. */
 export interface ItemSource {
-  /** The next items, in the server's order; nothing when that has failed, which has been reported. `isTold`: the user reads it. */
-  next(isTold: boolean): Promise<InboxItem[] | undefined>;
+  /**
+   * The next items, in the server's order; nothing when that has failed, which has been reported. `isTold`: the user
+   * reads it, in these words or the usual ones.
+   */
+  next(isTold: boolean | string): Promise<InboxItem[] | undefined>;
   readonly hasMore: boolean;
   /** Whether none that is still to come stands above this one. */
   isSettled(item: InboxItem): boolean;
@@ -48,11 +51,11 @@ class FolderSource implements ItemSource {
     this.hasMore = _type !== undefined;
   }
 
-  async next(isTold: boolean): Promise<InboxItem[] | undefined> {
+  async next(isTold: boolean | string): Promise<InboxItem[] | undefined> {
     if (!this._type) return [];
     const request = { type: this._type, mobile_message_center_lookback_days: lookBackDays(this._asker) };
     const reply = await tryAsk(this._asker, '_getMessageCenterList', '/message_center/folder/get', request, {
-      action: isTold ? 'retrieve Message Center items' : undefined,
+      action: isTold === true ? 'retrieve Message Center items' : isTold || undefined,
     });
     if (reply) this.hasMore = false;
     return reply && listOf(readItem)(reply.list);
@@ -99,7 +102,7 @@ export class NotifySource implements ItemSource {
     return this._reminders.hasMore || this._conversations.hasMore;
   }
 
-  async next(isTold: boolean): Promise<InboxItem[] | undefined> {
+  async next(isTold: boolean | string): Promise<InboxItem[] | undefined> {
     const { parent } = this._asker;
     const request = {
       ...inboxRequest(parent.userPrefs),
@@ -109,7 +112,7 @@ export class NotifySource implements ItemSource {
       last_message_id: this._conversations.last?.last_message.message_id ?? null,
       last_reminder_id: this._reminders.last?.reminder_id ?? null,
     };
-    const options = { action: isTold ? 'retrieve inbox list' : undefined };
+    const options = { action: isTold === true ? 'retrieve inbox list' : isTold || undefined };
     const reply = await tryAsk(this._asker, '_getInboxList', '/inbox/read', request, options);
     if (!reply) return undefined;
     const conversations = this._conversations.take(listOf(readConversation)(reply.conversations));

@@ -1,8 +1,10 @@
 import dayjs from 'dayjs';
+import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Asker } from '../app/requests/ask';
 import { store } from '../app/requests/store';
 import { labelOf, type Named } from './folderActions';
 import { readFolder } from './readFolder';
+import type { MessageCenterItem } from './records';
 
 export interface ResultToEndorse extends Named {
   event_id: number;
@@ -26,11 +28,23 @@ export async function endorseResults(
     items: results.map(result => ({ ...result, id: result.event_id, name: labelOf(result) })),
     idName: 'event_id',
     needsStatus: true,
-    look: async asked => {
-      const items = await readFolder(parent, 'RESULTS');
-      const waiting = items.find(item => item.task_id === task_id)?.events ?? [];
-      return asked.filter(({ id }) => !waiting.some(({ event_id }) => event_id === id));
-    },
+    look: asked => findEndorsed(parent, task_id, asked),
   });
   return items;
+}
+
+/** An item may be a single result itself. */
+export function resultsIn(item: MessageCenterItem): { event_id: number }[] {
+  return item.events.length > 0 ? item.events : [item];
+}
+
+/** Those of an item's results that no longer wait. */
+export async function findEndorsed<R extends { event_id: number }>(
+  app: DAXELMobile,
+  task_id: number,
+  results: readonly R[],
+): Promise<R[]> {
+  const items = await readFolder(app, 'RESULTS');
+  const waiting = items.filter(item => item.task_id === task_id).flatMap(resultsIn);
+  return results.filter(({ event_id }) => !waiting.some(it => it.event_id === event_id));
 }

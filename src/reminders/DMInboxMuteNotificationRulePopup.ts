@@ -35,7 +35,8 @@ const defaults: ComponentDefaults<DMInboxMuteNotificationRulePopup> = {
   data: { silence_button_selected: null, is_reminder_muted: false },
 };
 
-const silences = [
+/** In minutes. */
+export const silences = [
   { label: '15 minutes', value: 15 },
   { label: '1 hour', value: 60 },
   { label: '8 hours', value: 480 },

@@ -194,7 +194,7 @@ test('the buttons of a site say what they do next, and an order whose answer is 
   expect(reminder).toMatchObject({ dismissed_ind: 1, followup_tag_ind: 1, subscribe: { mute_ind: 1 } });
   await button('Unmute').click();
   await expect.element(button('Mute')).toBeVisible();
-  expect(reminder.subscribe.mute_ind).toBe(0);
+  await expect.poll(() => reminder.subscribe.mute_ind).toBe(0);
 
   await hospital.fail('/pt_data/order/add', { lost: true });
   await button('Order blood').click();

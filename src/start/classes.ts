@@ -1,11 +1,12 @@
 import type { FirstClasses } from '../app';
+import type { EarlierClasses } from '../earlierinbox/screens';
 import type { LaterClasses } from '../screens';
 
 /**
  * The classes of the replaceable scripts, looked up by name at the moment they are needed, so that
  * a site's own screens take the place of the packaged ones. Each area adds its classes by declaration merging.
  */
-export type ScreenClasses = FirstClasses & LaterClasses;
+export type ScreenClasses = FirstClasses & LaterClasses & EarlierClasses;
 
 const classes: Partial<ScreenClasses> = {};
 

@@ -1,0 +1,304 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Session } from '../app/Session';
+import { answerBy } from '../testing/answerBy';
+import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
+import { signedInApp } from '../testing/signedInApp';
+import { closeToast } from '../ui';
+import { DMInbox } from './DMInbox';
+import './screens';
+
+const nothing = { conversations: [], reminders: [] };
+const items = (type: string, ids: number[], more: object = {}) =>
+  ids.map(id => ({
+    task_id: id,
+    task_status: 'PENDING',
+    person_name: 'BIRCHLEY, TOMAS',
+    subject: `${type} ${id}`,
+    creation_dt_tm: minutes(id),
+    event_id: id * 10,
+    ...more,
+  }));
+
+async function openInbox(answers: Parameters<typeof answerBy>[1] = {}) {
+  const { app, hospital } = await signedInApp();
+  const asked = answerBy(app, {
+    '/inbox/read': () => nothing,
+    '/message_center/folder/get': () => ({ list: [] }),
+    '/message_center/count/get': () => ({ folder: [] }),
+    '/reminder/update': () => ({}),
+    ...answers,
+  });
+  const requests = (resource: string) => asked.filter(([name]) => name === resource).map(([, it]) => it);
+  closeToast(); // of the test before
+  app.session = new Session();
+  app.config = { const_mobile_inbox_show_message_center: 1 };
+  const inbox = new DMInbox(app);
+  app.openPage(inbox.render());
+  return { app, hospital, inbox, requests };
+}
+
+/** The button of the first row, without the way through its menu. */
+function act({ rows }: DMInbox, label: string): void {
+  const { start = [], end = [] } = rows.shown[0]?.actions ?? {};
+  const action = [...start, ...end].find(it => it.label === label);
+  if (!action) throw new Error(`No ${label}`);
+  action.act();
+}
+
+const tab = (name: string) => page.getByRole('navigation', { name: 'Folders' }).getByRole('button', { name });
+const toEnd = () => document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+const push = { notification_id: 1, contains_phi: 0 } as const;
+
+test('conversations and alerts come 15 at a time, and none above one that is there', async () => {
+  // The conversations of half an hour, and as many alerts as come in 15 minutes.
+  const read = ({ last_reminder_id, last_message_id }: Record<string, unknown>) => ({
+    reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 30 ? 4 : 15).map(id =>
+      alert(id),
+    ),
+    conversations: last_message_id ? [] : range(201, 15).map(id => conversation(id, (id - 200) * 2)),
+  });
+  const { app, inbox, requests } = await openInbox({ '/inbox/read': read });
+  const seen: string[][] = [];
+  await expect
+    .poll(() => {
+      seen.push(shown());
+      toEnd();
+      return seen.at(-1)?.length;
+    })
+    .toBe(49);
+  for (const [index, rows] of seen.entries())
+    expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
+  expect(seen.at(-1)?.slice(0, 4)).toEqual(['Alert 1', 'Message 201', 'Alert 2', 'Alert 3']);
+  expect(requests('/inbox/read').map(it => it.last_reminder_id)).toEqual([null, 15, 30]);
+  expect(inbox.items.hasMore).toBe(false);
+  app.mediator.broadcast('UIPanelChanged', ['results']);
+  await expect.element(page.getByText('No items were found.')).toBeVisible();
+});
+
+test('a folder begins with its first 15 items each time it is opened, and goes on from there', async () => {
+  await openInbox({
+    '/message_center/folder/get': ({ type }) => ({
+      list: type === 'ORDERS' ? items('Order', range(1, 40)) : [],
+    }),
+  });
+  for (const _time of ['first', 'second']) {
+    await tab('Orders').click();
+    await expect.poll(() => shown().length).toBe(15);
+    await expect
+      .poll(() => {
+        toEnd();
+        return shown();
+      })
+      .toEqual(range(1, 40).map(id => `Order ${id}`));
+    await tab('Notify').click();
+    await expect.element(page.getByText('No items were found.')).toBeVisible();
+  }
+});
+
+test('a late page joins what is held; only what was loaded before a newer load is dropped', async () => {
+  const held: (() => void)[] = [];
+  let load = 0;
+  const { inbox } = await openInbox({
+    '/inbox/read': async ({ last_reminder_id: last }) => {
+      const name = last ? 'Alert' : `Alert ${load++}`;
+      if (last === 15 || load > 1) await new Promise<void>(resolve => held.push(resolve));
+      const first = Number(last ?? 0) + 1;
+      return {
+        ...nothing,
+        reminders: range(first, last === 30 ? 3 : 15).map(id =>
+          alert(id, { reminder_title: last ? `Alert ${id}` : `${name}${id}` }),
+        ),
+      };
+    },
+  });
+  await expect
+    .poll(() => {
+      toEnd();
+      return held.length;
+    })
+    .toBe(1);
+  for (const name of ['Orders', 'Notify']) await tab(name).click();
+  await expect.poll(() => shown().length).toBe(15);
+  held.pop()?.();
+  await expect
+    .poll(() => {
+      toEnd();
+      return shown().length;
+    })
+    .toBe(33);
+
+  for (const _time of ['first', 'second']) inbox.refreshInboxUI(true);
+  expect(held).toHaveLength(2);
+  held[1]?.();
+  await expect.poll(() => shown()[0]).toBe('Alert 21');
+  held[0]?.();
+  await inbox.whenReady();
+  expect(shown()).toEqual(range(1, 15).map(id => `Alert 2${id}`));
+});
+
+test('a new message stands on top with its own id, and the list goes on where it was', async () => {
+  const { app, inbox, requests } = await openInbox({
+    '/inbox/read': ({ last_message_id: last }) => ({
+      ...nothing,
+      conversations: range(last ? 216 : 201, last ? 3 : 15).map(id => conversation(id, id - 200)),
+    }),
+    '/message/action/create': () => ({ status: 1 }),
+  });
+  await expect.poll(() => shown().length).toBeGreaterThan(14);
+  const message = { conversation_id: 215, message_id: 7001, sent_dt_tm: minutes(0), message: 'Message 9' };
+  const sender = { sender_prsnl_id: 2001, sender_full_name: 'Ashgrove, Lena', notification_silent: false };
+  app.mediator.broadcast('NewMessage', [
+    { ...push, ...message, ...sender, notification_type: 'NewMessage' },
+    true,
+  ]);
+  await expect.element(page.getByText('Ashgrove, Lena: Message 9')).toBeVisible();
+  await expect
+    .poll(() => {
+      toEnd();
+      return shown();
+    })
+    .toEqual(['Message 9', ...[...range(201, 14), 216, 217, 218].map(id => `Message ${id}`)]);
+  expect(requests('/inbox/read').map(it => it.last_message_id)).toEqual([null, 2150]);
+
+  act(inbox, 'Read');
+  await expect.poll(() => requests('/message/action/create')).toHaveLength(1);
+  expect(requests('/message/action/create')[0]).toMatchObject({
+    action_list: [{ message_id: 7001, action_type: 'READ' }],
+  });
+});
+
+test('what comes stands on top of any tab; what the settings hide is looked for once', async () => {
+  const { app, requests } = await openInbox({
+    '/message_center/folder/get': () => ({ list: items('Order', [1, 2]) }),
+  });
+  await tab('Orders').click();
+  const reminder = { ...alert(90), ...push, notification_type: 'NewReminder' } as const;
+  app.mediator.broadcast('NewReminder', [reminder, true]);
+  await expect.poll(shown).toEqual(['Alert 90', 'Order 1', 'Order 2']);
+  await expect.element(page.getByText('New Result: Alert 90')).toBeVisible();
+
+  const message = { ...push, notification_type: 'NewMessage', conversation_id: 5, message_id: 1 } as const;
+  const asked = requests('/inbox/read').length;
+  for (const _time of ['first', 'second']) {
+    app.mediator.broadcast('NewMessage', [message, true]);
+    await expect.poll(() => requests('/inbox/read').length).toBe(asked + 1);
+  }
+  app.mediator.broadcast('InboxSettingsChange');
+  await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
+  app.mediator.broadcast('NewMessage', [message, true]);
+  await expect.poll(() => requests('/inbox/read').length).toBe(asked + 3);
+});
+
+test('results are endorsed one by one; the item leaves with the last, and is counted no more', async () => {
+  const results = items('Result', [1], {
+    events: [{ event_id: 11 }, { event_id: 12 }],
+    task_status: 'Pending',
+  });
+  let refused = 12;
+  const waiting = () => (refused ? [{ ...results[0], events: [{ event_id: refused }] }] : []);
+  let isFirst = true;
+  const { inbox, requests } = await openInbox({
+    '/message_center/folder/get': ({ type }) => ({
+      list: type === 'RESULTS' ? (isFirst ? results : waiting()) : [],
+    }),
+    '/message_center/count/get': () => ({ folder: [{ type: 'RESULTS', total: 1, total_unread: 1 }] }),
+    '/pt_data/result/endorse': ({ event_id }) => ({ success_ind: event_id === refused ? 0 : 1 }),
+  });
+  await expect.element(tab('Results')).toHaveTextContent('1 unread');
+  await tab('Results').click();
+  isFirst = false;
+  await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Endorse' }).click();
+  await expect.element(page.getByText('Failed to endorse the result.')).toBeVisible();
+  expect(shown()).toEqual(['Result 1']);
+  await expect.element(tab('Results')).toHaveTextContent('1 unread');
+  refused = 0;
+  act(inbox, 'Endorse');
+  await expect.poll(shown).toEqual([]);
+  await expect.element(tab('Results')).toHaveTextContent('0 unread');
+  const ids = requests('/pt_data/result/endorse').map(({ event_id, action }) => [event_id, action]);
+  expect(ids).toEqual([11, 12, 12].map(id => [id, 'ENDORSE']));
+});
+
+test('a conversation is muted until it is unmuted, whatever the user has chosen, and is told so', async () => {
+  const { inbox, requests } = await openInbox({
+    '/inbox/read': () => ({
+      ...nothing,
+      conversations: [
+        {
+          ...conversation(601, 1),
+          notify_on_reply_ind: 1,
+          participants: [
+            { parent_entity_name: 'PROVIDER', parent_entity_id: 2001, display_name_full: 'Ashgrove, Lena' },
+          ],
+        },
+      ],
+    }),
+    '/conversation/user/update': () => ({}),
+  });
+  const menu = page.getByRole('button', { name: 'Actions for Ashgrove, Lena' });
+  await expect.element(menu).toBeVisible();
+  expect(document.querySelector('.k7r-dm-inbox-row img')).toMatchObject({
+    dataset: { media: '/user/2001/avatar' },
+  });
+  await menu.click();
+  await page.getByRole('button', { name: 'Mute' }).click();
+  await page.getByRole('button', { name: '15 minutes' }).click();
+  await expect.element(page.getByText('Replies are silent until you unmute the conversation.')).toBeVisible();
+  expect(requests('/conversation/user/update')).toMatchObject([
+    { conversation_id: 601, notify_on_reply_ind: 0 },
+  ]);
+  expect(inbox.rows.shown[0]?.actions.end[0]).toMatchObject({ label: 'Unmute' });
+});
+
+test('an alert stays unread without the answer of the hospital, and opens whatever it lacks', async () => {
+  const result = { reminder_type: 'RESULT', reminder_title: 'Alert 1', events: [], regarding: undefined };
+  const { app, inbox } = await openInbox({
+    '/inbox/read': () => ({ ...nothing, reminders: [alert(1, result)] }),
+    '/reminder/update': () => {
+      throw new Error('error');
+    },
+  });
+  await page.getByRole('button', { name: /^Alert 1/ }).click();
+  const popup = page.getByRole('dialog');
+  await expect.element(popup.getByRole('heading', { name: 'Alert 1' })).toBeVisible();
+  await expect.element(popup.getByRole('button', { name: 'Open QuickView' })).not.toBeInTheDocument();
+  await inbox.whenReady();
+  expect(document.querySelectorAll('.ui-unread')).toHaveLength(1);
+  expect(app.isLoading).toBe(false);
+});
+
+test('the mute button follows the subscription; a critical alert is acknowledged from its popup', async () => {
+  const subscribe = { subscribe_id: 7, type: 'AD_HOC', mute_ind: 0, parent_entity_desc: 'Potassium' };
+  const more = {
+    reminder_class: 'CRITICAL_RESULT',
+    subscribe,
+    regarding: { display_name: 'BIRCHLEY, TOMAS' },
+  };
+  const { inbox, requests } = await openInbox({
+    '/inbox/read': () => ({ ...nothing, reminders: [alert(1, more)] }),
+    '/notify/subscription/mute': request => ({ status: 'OK', list: [request] }),
+    '/subscriptions/user/mute/delete': () => ({}),
+  });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  act(inbox, 'Mute');
+  await page.getByRole('button', { name: '1 hour' }).click();
+  await expect.element(page.getByText('The subscription has been muted successfully.')).toBeVisible();
+  act(inbox, 'Unmute');
+  await expect.element(page.getByText('The subscription has been unmuted successfully.')).toBeVisible();
+  expect(requests('/subscriptions/user/mute/delete')).toMatchObject([{ subscribe_id: 7 }]);
+
+  inbox.rows.shown[0]?.open();
+  await page.getByRole('dialog').getByRole('button', { name: 'Acknowledge' }).click();
+  await expect.element(page.getByRole('heading', { name: /Acknowledge/ })).toBeVisible();
+});
+
+test('nobody hears of pushes after the sign-out', async () => {
+  const { app, inbox } = await openInbox({ '/inbox/read': () => ({ ...nothing, reminders: [alert(1)] }) });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  app.endSession();
+  app.mediator.broadcast('NewReminder', [{ ...alert(2), ...push, notification_type: 'NewReminder' }, true]);
+  expect(inbox.signal.aborted).toBe(true);
+  expect(document.body.textContent).not.toMatch(/Alert|BIRCHLEY/);
+});

@@ -1,0 +1,348 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
+import { isOn } from '../app/requests/reading';
+import { openNewConversation } from '../conversations/openNewConversation';
+import { type Change, ComponentBase, type ComponentDefaults, MoreRows, type NextPage } from '../framework';
+import listTemplate from '../inbox/DMInboxList.html?raw';
+import { FolderItems } from '../inbox/FolderItems';
+import { type FolderCount, readCounts } from '../inbox/InboxCounters';
+import type { InboxRow, RowList } from '../inbox/InboxRow';
+import { InboxRows } from '../inbox/InboxRows';
+import {
+  compareByDate,
+  type InboxItem,
+  type ItemPatient,
+  isConversation,
+  isReminder,
+  isSameItem,
+  nameOf,
+} from '../inbox/items';
+import { DMInboxSettings } from '../inbox/settings/DMInboxSettings';
+import { NotifySource, sourceOf } from '../inbox/sources';
+import { isPending } from '../messagecenter/records';
+import { screenClass } from '../start';
+import { type Markup, markup, onActions, pages } from '../ui';
+import '../navigation/mainHeader.css';
+import template from './DMInbox.html?raw';
+import './DMInbox.css';
+import { DraggedRows } from './DraggedRows';
+import { FolderTabs } from './FolderTabs';
+import { inboxEvents } from './inboxEvents';
+import { makeRow } from './makeRow';
+import { openConversation } from './openConversation';
+import { rowDate } from './rowDate';
+
+interface EarlierInboxData {
+  /** "notify" stands for alerts and conversations. Without the folders of the health record it is alone. */
+  message_center_folders: string[];
+  message_folder_selected: string;
+  task_counters: FolderCount[];
+  /** What stands in place of the rows. */
+  message: 'loading' | 'failed' | 'empty' | '';
+  is_at_top: boolean;
+}
+
+const pageSize = 15;
+const newestFirst = { filter_type: '', sort_type: 'DATE', sort_direction: 'DESC' } as const;
+
+const defaults: ComponentDefaults<DMInbox> = {
+  templates: { k7r_tpl_dm_inbox_page: template, k7r_tpl_dm_inbox_list_container: listTemplate },
+  delayInit: true,
+  uiBindings: { message: ['.k7r-dm-inbox-message'], is_at_top: ['.k7r-jq-dm-header-right'] },
+  data: {
+    message_center_folders: ['notify'],
+    message_folder_selected: 'notify',
+    task_counters: [],
+    message: 'loading',
+    is_at_top: true,
+  },
+};
+
+/**
+ * The inbox as it was: alerts and conversations in one list, and a tab for each folder of the health record. It hears of
+ * pushes as the other one does, so only one of them may be there. Whoever wants it opens the page that `render()` answers.
+ */
+export class DMInbox extends ComponentBase<EarlierInboxData> {
+  /** Told of each change of an alert or a conversation. */
+  readonly counters = { refresh: () => this._changed('notify') };
+  readonly rowList: RowList = {
+    patientLine: { write: writePatient },
+    vendor: null,
+    isChecked: () => false,
+    remove: item => this.remove(item),
+    dateOf: rowDate,
+  };
+  readonly rows = new InboxRows(this, { make: makeRow, Slides: DraggedRows });
+  private readonly _more = new MoreRows(this, () => this._showMore());
+  private readonly _folders: Map<string, FolderItems>;
+  /** On their way: they take the place of those that are held. */
+  private readonly _loading = new Map<string, FolderItems>();
+  private readonly _countings = new Latest();
+  /** Of the health record's folders. */
+  private _counts: FolderCount[] = [];
+  /** How many items of a folder have a row. */
+  private _rowsShown = pageSize;
+  /** Came since the list was drawn: they stand above it, whatever it shows. */
+  private _onTop: InboxItem[] = [];
+  /** Conversations that the user's settings hide. */
+  private readonly _noFetchConversation = new Set<number>();
+
+  constructor(parent: DAXELMobile) {
+    const hasFolders = parent.config.const_mobile_inbox_show_message_center === 1;
+    const folders = hasFolders ? ['notify', 'documents', 'results', 'orders', 'messages'] : ['notify'];
+    super('DMInbox', defaults, parent, { message_center_folders: folders });
+    this._folders = new Map(folders.map(folder => [folder, this._newItems(folder)]));
+    this.registerChild(new FolderTabs(parent, this.data), 'inbox-message-center');
+    const NavFooter = screenClass('DMNavFooter');
+    this.registerChild(new NavFooter(parent, {}, { selected_page: 'INBOX' }), 'inbox-footer');
+  }
+
+  /** Of the tab on screen. */
+  get folder(): string {
+    return this._data.message_folder_selected;
+  }
+
+  /** Alerts and conversations. */
+  get items(): FolderItems {
+    return this.itemsOf('notify');
+  }
+
+  itemsOf(folder: string): FolderItems {
+    return this._folders.get(folder) ?? this._newItems(folder);
+  }
+
+  // What others ask for
+
+  /** Draws the list from its beginning: as the server has it now, or as it is held. */
+  refreshInboxUI(fetchData: boolean): void {
+    this._rowsShown = pageSize;
+    this._onTop = [];
+    this.rows.clear();
+    if (this._isOnScreen) scrollTo(0, 0);
+    if (fetchData) {
+      for (const folder of this._data.message_center_folders) void this._load(folder);
+      if (this._folders.size > 1) void this._getTaskCounters();
+    }
+    this._insertInboxList();
+    this._goOn();
+  }
+
+  /** The user has changed what the inbox shows. */
+  followSettings(): void {
+    this._noFetchConversation.clear();
+    this.refreshInboxUI(true);
+  }
+
+  open(folder: string): void {
+    if (!this._folders.has(folder)) return;
+    this.data.message_folder_selected = folder;
+    this.refreshInboxUI(false);
+  }
+
+  /** What has just come stands on top; one that is there already is only brought up to date. */
+  add(item: InboxItem): void {
+    const isHeld = this.items.find(other => isSameItem(item, other));
+    this.items.add(item);
+    if (!isHeld) this._onTop.unshift(item);
+    this._changed('notify');
+  }
+
+  /** Nothing is left to do with it. */
+  remove(item: InboxItem): void {
+    const [folder = 'notify'] = [...this._folders].find(([, { listed }]) => listed.includes(item)) ?? [];
+    this.itemsOf(folder).remove(item);
+    if ('task_status' in item) this._lowerCount(folder, { total: 1, total_unread: Number(isPending(item)) });
+    this._changed(folder);
+  }
+
+  openItem(item: InboxItem): void {
+    makeRow('notify', this.parent, item, this.rowList).open();
+  }
+
+  openConversation(id: number): void {
+    openConversation(this.parent, id);
+  }
+
+  async fetchConversation(id: number): Promise<void> {
+    if (this._noFetchConversation.has(id)) return;
+    const newest = await this._newSource().next(false);
+    const found = newest?.find(item => isConversation(item) && item.conversation_id === id);
+    if (found) this.add(found);
+    else if (newest) this._noFetchConversation.add(id);
+  }
+
+  _broadcastUnreadConvCount(): void {
+    const shown = this.items.listed.filter(item => this._isShown(item));
+    const unread = shown.reduce((sum, item) => sum + unreadIn(item), 0);
+    this.parent.mediator.broadcast('NewUnreadConvCount', [unread]);
+    const notify = { type: 'NOTIFY', total: shown.length, total_unread: unread };
+    this.data.task_counters = [...readCounts([notify]), ...this._counts];
+  }
+
+  // What the rows tell
+
+  changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
+    for (const { path, oldValue } of changes) {
+      if (path === 'subscribe' && isReminder(item)) this.items.shareSubscription(item);
+      if (path === 'task_status' && isPending({ task_status: String(oldValue) }))
+        this._lowerCount(this.folder, { total: 0, total_unread: 1 });
+    }
+    this._changed(isReminder(item) || isConversation(item) ? 'notify' : this.folder);
+  }
+
+  check(): void {}
+
+  uncheckAll(): void {}
+
+  whenSignedIn(act: () => void): void {
+    act();
+  }
+
+  protected override _init(): void {
+    this.parent.mediator.add('DMInbox', inboxEvents(this), this);
+    const followScroll = () => {
+      if (this._isOnScreen) this.data.is_at_top = scrollY < 1;
+    };
+    addEventListener('scroll', followScroll, { passive: true, signal: this.signal });
+    this.refreshInboxUI(true);
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { parent } = this;
+    const { message, is_at_top } = this._data;
+    const has_folders = isOn(parent.config.const_mobile_inbox_show_message_center);
+    const can_write = has_folders && parent.featureEnabled('MESSAGING');
+    const view = { is_at_top, has_folders, can_write };
+    const page = this.renderTemplate('k7r_tpl_dm_inbox_page', view);
+    const list = this.renderTemplate('k7r_tpl_dm_inbox_list_container', { message: { [message]: true } });
+    page.querySelector('main')?.replaceWith(list);
+    if (parts) return page;
+
+    list.querySelector('inbox-list-items')?.replaceWith(this.rows.element);
+    list.querySelector('more-rows')?.replaceWith(this._more.element);
+    onActions(page, {
+      menu: () => this._openPanel(),
+      write: () => openNewConversation(parent),
+      patients: () => parent.mediator.broadcast('OpenPatientList'),
+      refresh: () => this.refreshInboxUI(true),
+      top: () => scrollTo({ top: 0, behavior: 'smooth' }),
+      settings: () => parent.openPage(new DMInboxSettings(parent).render(), null, true),
+      retry: () => this.refreshInboxUI(true),
+    });
+    return page;
+  }
+
+  // Its own steps
+
+  private _openPanel(): void {
+    const NavPanel = screenClass('DMNavPanel');
+    const panel = new NavPanel(this.parent, 'INBOX');
+    panel.render();
+    panel.openPanel();
+  }
+
+  private _newSource(): NotifySource {
+    return new NotifySource(this, newestFirst, pageSize);
+  }
+
+  private _newItems(folder: string): FolderItems {
+    const source = folder === 'notify' ? this._newSource() : sourceOf(this, folder, newestFirst);
+    return new FolderItems(folder, source, newestFirst);
+  }
+
+  /** Only a newer load of the same folder makes its answer void. */
+  private async _load(folder: string): Promise<void> {
+    const items = this._newItems(folder);
+    this._loading.set(folder, items);
+    const isLoaded = await items.load('retrieve inbox');
+    if (this._loading.get(folder) !== items) return;
+    this._loading.delete(folder);
+    if (isLoaded) {
+      items.keepRecords(this.itemsOf(folder));
+      this._folders.set(folder, items);
+    }
+    this._changed(folder);
+    if (folder === this.folder) this._goOn();
+  }
+
+  private async _getTaskCounters(): Promise<void> {
+    const isLatest = this._countings.start();
+    const options = { isLatest, action: 'retrieve inbox' };
+    const reply = await tryAsk(this, '_getTaskCounters', '/message_center/count/get', {}, options);
+    if (!reply?.folder || !isLatest()) return;
+    this._counts = readCounts(reply.folder);
+    this._broadcastUnreadConvCount();
+  }
+
+  private _lowerCount(folder: string, by: Pick<FolderCount, 'total' | 'total_unread'>): void {
+    this._counts = this._counts.map(count =>
+      count.type.toLowerCase() === folder
+        ? {
+            ...count,
+            total: Math.max(0, count.total - by.total),
+            total_unread: Math.max(0, count.total_unread - by.total_unread),
+          }
+        : count,
+    );
+  }
+
+  private _changed(folder: string): void {
+    // It may be missing in the answer that is on its way.
+    if (this._loading.has(folder)) void this._load(folder);
+    this._insertInboxList();
+    this._broadcastUnreadConvCount();
+  }
+
+  /** Brings the items on screen as they are now. */
+  private _insertInboxList(): void {
+    const { folder, _onTop: onTop } = this;
+    const { listed, hasMore, isLoaded } = this.itemsOf(folder);
+    const isLoading = this._loading.has(folder);
+    const below = isLoading ? [] : listed.filter(item => !onTop.includes(item));
+    const items = below.filter(item => this._isShown(item)).toSorted(compareByDate(newestFirst));
+    const rows = folder === 'notify' ? items : items.slice(0, this._rowsShown);
+    this.rows.show([...onTop.filter(item => this._isShown(item)), ...rows]);
+    const isEmpty = this.rows.shown.length === 0 && !hasMore;
+    this.data.message = isLoading ? 'loading' : !isLoaded ? 'failed' : isEmpty ? 'empty' : '';
+  }
+
+  /** The list may be longer than what is on screen. */
+  private _goOn(): void {
+    if (this._data.message === '' && this._hasMore) this._more.start();
+    else this._more.stop();
+  }
+
+  private get _hasMore(): boolean {
+    const { listed, hasMore } = this.itemsOf(this.folder);
+    return this.folder === 'notify' ? hasMore : listed.length > this._rowsShown;
+  }
+
+  private async _showMore(): Promise<NextPage> {
+    if (this.folder !== 'notify') this._rowsShown += pageSize;
+    else if (!(await this.items.load('retrieve Inbox list'))) return 'failed';
+    this._insertInboxList();
+    return this._hasMore ? 'more' : 'all';
+  }
+
+  private _isShown(item: InboxItem): boolean {
+    const isDismissed = 'dismissed_ind' in item && item.dismissed_ind === 1;
+    return !isDismissed || this.parent.userPrefs.inbox_show_dismissed !== 0;
+  }
+
+  private get _isOnScreen(): boolean {
+    return pages.active === this.jqDom;
+  }
+}
+
+function unreadIn(item: InboxItem): number {
+  if (isConversation(item)) return item.unread_messages;
+  return Number(isReminder(item) && item.read_ind === 0);
+}
+
+/** "**BIRCHLEY, TOMAS** 46y male, 3N 12" */
+function writePatient(patient: ItemPatient): Markup {
+  const { age, gender, unit, room } = patient;
+  const facts = [`${age} ${gender}`, `${unit} ${room}`].map(text => text.trim()).filter(Boolean);
+  return markup`<b>${nameOf(patient)}</b> ${facts.join(', ')}`;
+}
