@@ -82,6 +82,18 @@ test('what is wider than the screen can be scrolled to', () => {
   expect(frame?.scrollLeft).toBe(500);
 });
 
+test.each([
+  ['at places of its own', '<p style="position: absolute; top: 900px">Stop heparin</p>'],
+  [
+    'in a box that scrolls',
+    '<style>body { height: 100px; overflow: auto }</style><p style="height: 900px">K</p><p>Stop heparin</p>',
+  ],
+])('a text that stands %s is in sight as a whole', async (_where, text) => {
+  const frame = openPage(foreignPage(text)).querySelector('foreign-page');
+  await expect.poll(() => frame?.clientHeight).toBeGreaterThan(900);
+  expect(frame?.scrollHeight).toBe(frame?.clientHeight);
+});
+
 test('the second tap of a double one hits nothing that stands in a page', () => {
   const page = openPage(markup`<button type="button">Next</button>${foreignPage('<button>Labs</button>')}`);
   const taps: string[] = [];

@@ -61,11 +61,28 @@ export function foreignPage(text: string): Markup {
   return markup`<foreign-page data-css="${stylesIn(text)}"><template>${content}</template></foreign-page>`;
 }
 
+/** For a text that is read to its end: none of it hides in a box that scrolls by itself. */
+const unrolled =
+  'html, body { height: auto !important; max-height: none !important; overflow: visible !important }';
+
 /** In markup its content waits in a template. */
 class ForeignPage extends HTMLElement {
+  /** Lines that stand at places of their own, as on paper, give a page no height. */
+  private readonly _sizes = new ResizeObserver(() =>
+    requestAnimationFrame(() => {
+      if (this.scrollHeight > this.clientHeight) this.style.minHeight = `${this.scrollHeight}px`;
+    }),
+  );
+
   connectedCallback(): void {
     const template = this.querySelector(':scope > template');
-    if (template instanceof HTMLTemplateElement) showPage(this, template.content, this.dataset.css ?? '');
+    if (template instanceof HTMLTemplateElement)
+      showPage(this, template.content, `${unrolled}\n${this.dataset.css ?? ''}`);
+    this._sizes.observe(this);
+  }
+
+  disconnectedCallback(): void {
+    this._sizes.disconnect();
   }
 }
 

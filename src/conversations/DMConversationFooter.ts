@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { recordOf } from '../app/requests/reading';
+import type { MediaAttachment } from '../app/DeviceServices';
+import { membersOf, recordOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
@@ -9,6 +10,7 @@ import {
   type ComposerData,
   composerDefaults,
   composerTemplate,
+  type Entered,
   type MenuEntry,
   MessageComposer,
 } from './MessageComposer';
@@ -17,13 +19,17 @@ import { openChart } from './openChart';
 import { openFollowUp } from './openFollowUp';
 import { type ConversationMessage, type LastMessage, readMessage } from './records';
 
+const draft = [
+  'message_content',
+  'priority_ind',
+  'image_data',
+  'video_object',
+  'uploaded',
+  'known_before',
+] as const;
+
 /** What has been entered, for a composer that takes it over. */
-export interface ReplyDraft extends Pick<ComposerData, 'image_data' | 'video_object'> {
-  message_content: string;
-  priority_ind: number;
-  /** The newest message that was known before the first try: the reply may be among those that came since. */
-  after: number | undefined;
-}
+export type ReplyDraft = Pick<ConversationFooterData, (typeof draft)[number]>;
 
 interface ConversationFooterData extends ComposerData {
   conversation_id: number;
@@ -33,6 +39,8 @@ interface ConversationFooterData extends ComposerData {
   message_content: string;
   /** 2: important */
   priority_ind: number;
+  /** The newest message before the first try to send: the reply may be among those that came since. Null before it. */
+  known_before: number | null;
   reply_btn_active: boolean;
   /** In its stored form. */
   max_length: number;
@@ -59,6 +67,7 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
     title: '',
     message_content: '',
     priority_ind: 1,
+    known_before: null,
     reply_btn_active: false,
     max_length: 2900,
     reload_footer: false,
@@ -69,17 +78,11 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
 
 /** Where the user writes a reply, at the foot of a conversation. */
 export class DMConversationFooter extends MessageComposer<ConversationFooterData> {
-  private _after: number | undefined;
   /** The conversation's last message, kept up to date by its page: for a task about it, and to tell later what has come since. */
   newest: LastMessage | undefined;
 
-  constructor(
-    parent: DAXELMobile,
-    data: Partial<ConversationFooterData>,
-    { after, ...draft }: Partial<ReplyDraft> = {},
-  ) {
-    super('DMConversationFooter', defaults, parent, Object.assign(data, draft));
-    this._after = after;
+  constructor(parent: DAXELMobile, data: Partial<ConversationFooterData>) {
+    super('DMConversationFooter', defaults, parent, data);
     this._data.reply_btn_active = this._data.message_content !== '';
     this.init();
   }
@@ -133,39 +136,54 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   /** Goes on when the page is left meanwhile. */
   private async _sendReply(): Promise<void> {
     const { parent, _data: data } = this;
-    const { message_content, priority_ind, image_data, video_object } = data;
-    this._after ??= this.newest?.message_id ?? 0;
-    const draft = { message_content, priority_ind, image_data, video_object, after: this._after };
-    const uncover = parent.showLoad();
+    data.known_before ??= this.newest?.message_id ?? 0;
+    const reply = membersOf(data, draft);
     const sent = this._entered;
+    const uncover = parent.showLoad();
     this._onItsWay = sent;
     this.data.reply_btn_active = false;
-    const message = await this._create(draft);
+    const attachments = await this._upload().catch(() => undefined);
+    const { message, undone } = attachments ? await this._create(reply, attachments) : {};
+    const [failure] = undone ?? [];
+    if (failure?.outcome === 'refused') data.uploaded = null; // the server may have it no more
+    reply.uploaded = data.uploaded;
     this._onItsWay = undefined;
     uncover();
     this.data.reply_btn_active = data.message_content !== '';
-    if (!message) {
-      if (this.signal.aborted) this._tellUnsent(data.title, () => this._reopen(draft));
-      return;
-    }
-    if (video_object) void this._deleteFile(video_object);
-    this._after = undefined;
-    if (this._isSame(sent)) this._clear();
-    if (this.signal.aborted) this._noteBegun(undefined);
-    parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
-    parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
+
+    if (message) {
+      this._clear(sent);
+      void sent.video_object?.remove();
+      if (this.signal.aborted) this._noteBegun(undefined);
+      parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
+      parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
+    } else if (this.signal.aborted || !this._isSame(sent)) {
+      this._clear(sent);
+      this._offerAgain(reply, sent, failure?.words);
+    } else if (undone) tellUndone(parent, 'Failed to send message.', undone, true);
   }
 
-  /** The stored message; nothing when it is not stored, as far as anybody can tell. */
-  private async _create(draft: ReplyDraft): Promise<ConversationMessage | undefined> {
-    const { message_content, priority_ind, after = 0 } = draft;
+  /** On a page of its own: here it has given way to other things. */
+  private _offerAgain(reply: ReplyDraft, sent: Entered, why?: string): void {
     const { parent, _data: data } = this;
+    this._tellUnsent(sent, data.title, why, () => {
+      const ViewConversation = screenClass('DMViewConversation');
+      const thread = new ViewConversation(parent, data.conversation_id, reply);
+      // Who goes back before it could be read still has the message.
+      const goBack = () => thread.isLoaded || this._offerAgain(reply, sent, why);
+      parent.openPage(thread.render(), goBack, true);
+    });
+  }
+
+  /** The stored message, or why it is not stored, as far as anybody can tell. */
+  private async _create(
+    { message_content, priority_ind, known_before }: ReplyDraft,
+    attachments: MediaAttachment[],
+  ) {
+    const { parent, className, _data: data } = this;
     const { conversation_id, title } = data;
-    const asker = { parent, className: this.className }; // it goes on when the page is left
-    const attachments = await this._upload().catch(() => undefined);
-    if (!attachments) return undefined;
     const [attachment] = attachments;
-    const message = {
+    const request = {
       conversation_id,
       message_type: attachment?.media_type ?? 'TEXT',
       message: encodeMessage(message_content),
@@ -175,29 +193,26 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       ...(attachment && { attachments }),
     };
     let found: ConversationMessage | undefined;
-    const { isDone, items, reply } = await store(asker, '_sendReply', '/message/create', message, {
-      items: [{ id: conversation_id, name: title }],
+    const asker = { parent, className }; // it goes on when the page is left
+    const { isDone, items, reply } = await store(asker, '_sendReply', '/message/create', request, {
+      items: [{ id: `${conversation_id} ${request.message}`, name: title }],
       look: async items => {
-        const type = message.message_type;
-        found = await findSent(parent, conversation_id, { text: message_content, type, after });
+        found = await findSent(parent, conversation_id, request, known_before ?? 0);
         return found ? items : [];
       },
     });
-    if (isDone) return found ?? readMessage(recordOf(reply));
-    if (!this.signal.aborted) tellUndone(parent, 'Failed to send message.', items, true);
-    return undefined;
+    return isDone ? { message: found ?? readMessage(recordOf(reply)) } : { undone: items };
   }
 
-  private _reopen(draft: ReplyDraft): void {
-    const ViewConversation = screenClass('DMViewConversation');
-    const page = new ViewConversation(this.parent, this._data.conversation_id, draft);
-    this.parent.openPage(page.render(), null, true);
-  }
-
-  private _clear(): void {
-    this._attach({});
-    this.data.message_content = '';
-    this.data.priority_ind = 1;
-    this.data.reload_footer = !this._data.reload_footer;
+  /** What has been sent goes; what has been entered since stays. */
+  private _clear({ text, image_data, video_object }: Entered): void {
+    const { data, _data } = this;
+    if (_data.image_data === image_data) data.image_data = false;
+    if (_data.video_object === video_object) data.video_object = null;
+    _data.known_before = _data.uploaded = null;
+    if (_data.message_content !== text) return;
+    data.message_content = '';
+    data.priority_ind = 1;
+    data.reload_footer = !_data.reload_footer;
   }
 }

@@ -5,7 +5,7 @@ import type { ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { findCreated, newestMessages } from './findCreated';
 import { composerDefaults, composerTemplate, type MenuEntry, MessageComposer } from './MessageComposer';
-import { decodeMessage, encodeMessage } from './messageText';
+import { encodeMessage } from './messageText';
 import type { NewConversationPageData } from './NewConversationPageData';
 import { type ConversationRecord, readConversation } from './records';
 
@@ -117,44 +117,48 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const { parent } = this;
     const page = this.jqDom.closest<HTMLElement>('.ui-page');
     const uncover = parent.showLoad();
-    this._onItsWay = this._entered;
+    const sent = this._entered;
+    this._onItsWay = sent;
     const attachments = await this._upload().catch(() => undefined);
     uncover();
     if (attachments && page) parent.closePage(page);
-    const conversation = attachments && (await this._store(this._request(attachments)));
+    const { conversation, why } = attachments ? await this._store(this._request(attachments)) : {};
     this._onItsWay = undefined;
     if (conversation) {
-      const { video_object } = this._data;
       this._noteBegun(undefined);
-      if (video_object) void this._deleteFile(video_object);
+      void sent.video_object?.remove();
       this.fnConvoStarted(conversation);
-    } else if (this.signal.aborted) this._tellUnsent(this._title, () => this._reopen());
+    } else if (this.signal.aborted) this._tellUnsent(sent, this._title, why, () => this._reopen());
   }
 
-  /** Nothing when the server doesn't have it, as far as anybody can tell. */
-  private async _store(request: RequestOf<'/conversation/create'>): Promise<ConversationRecord | undefined> {
-    const { parent, _title: name } = this;
-    const asker = { parent, className: this.className };
-    const { message, message_type: type } = request.first_message;
-    const text = decodeMessage(message);
-    const encntr_id = request.regarding[0]?.parent_entity_id;
-    let found: ConversationRecord | undefined;
+  /** The conversation, or why the server doesn't have it, as far as anybody can tell. */
+  private async _store(request: RequestOf<'/conversation/create'>) {
+    const { parent, className, _title: name } = this;
     const uncover = parent.showLoad();
     this._data.known_before ??= await newestMessages(parent).catch(() => undefined);
     const before = this._data.known_before;
     if (!before) {
       uncover(); // without a connection nothing has been sent yet: that is certain
-      return undefined;
+      return {};
     }
-    const { isDone, reply } = await store(asker, '_createConvo', '/conversation/create', request, {
-      items: [{ name }],
-      look: async items => {
-        found = await findCreated(parent, before, { text, type, encntr_id });
-        return found ? items : [];
+    const { regarding, participants, first_message } = request;
+    let found: ConversationRecord | undefined;
+    const { isDone, items, reply } = await store(
+      { parent, className },
+      '_createConvo',
+      '/conversation/create',
+      request,
+      {
+        items: [{ id: JSON.stringify([regarding, participants, first_message.message]), name }],
+        look: async items => {
+          found = await findCreated(parent, before, request);
+          return found ? items : [];
+        },
       },
-    });
+    );
     uncover();
-    return isDone ? (found ?? readConversation(reply)) : undefined;
+    if (items[0]?.outcome === 'refused') this._data.uploaded = null; // the server may have it no more
+    return isDone ? { conversation: found ?? readConversation(reply) } : { why: items[0]?.words };
   }
 
   private _reopen(): void {

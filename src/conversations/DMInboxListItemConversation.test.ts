@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
 import '../screens';
 import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
@@ -22,6 +23,7 @@ const patient = {
   parent_entity_id: 6103,
   display_name: 'CALDERWICK, IMOGEN',
   gender: 'Female',
+  birth_date: '01/01/1960',
   unit: '4E',
 };
 
@@ -43,10 +45,11 @@ async function open(record: object) {
 test('a row says whom a conversation is about, who takes part but its user, and what was said last', async () => {
   const participants = [person(1001, 'Demo, Robin'), person(2001, 'Reed, Jo')];
   const { row } = await open({ participants, regarding: [patient], private_ind: 1 });
-  expect(row.jqDom.textContent?.replace(/\s+/g, ' ')).toContain('CALDERWICK, IMOGEN F 4E');
-  expect(row.jqDom.textContent).toContain('Reed, Jo');
-  expect(row.jqDom.textContent).not.toContain('Demo, Robin');
-  expect(row.jqDom.textContent).toContain('K < 3.0 Please call');
+  const text = row.jqDom.textContent?.replace(/\s+/g, ' ');
+  expect(text).toContain(`CALDERWICK, IMOGEN F ${dayjs().year() - 1960}Y 4E`);
+  expect(text).toContain('Reed, Jo');
+  expect(text).not.toContain('Demo, Robin');
+  expect(text).toContain('K < 3.0 Please call');
   expect(row.field('[name=lock]').ariaLabel).toBe('Private');
 
   const others = await open({

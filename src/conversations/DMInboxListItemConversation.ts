@@ -21,7 +21,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   }
 
   override get patient(): ItemPatient {
-    return { ...super.patient, age: compactAge(patientIn(this._data)?.birth_date ?? '').toUpperCase() };
+    return { ...super.patient, age: compactAge(patientIn(this._data)?.birth_date ?? '') };
   }
 
   override get whose(): string {
@@ -44,7 +44,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
         ${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}
         ${patient && people}
-        <span class="ui-what ui-brief">${message.replace(/\\[nr]/gi, ' ')}</span>`,
+        <span class="ui-what ui-brief">${message}</span>`,
     };
   }
 

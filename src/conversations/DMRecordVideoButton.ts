@@ -4,7 +4,11 @@ import { type CaptureError, camera, phone, phoneError, type StoredVideo } from '
 import { type Markup, markup } from '../ui';
 import template from './DMRecordVideoButton.html?raw';
 
-export type RecordedVideo = StoredVideo;
+/** A recording that is kept for a message. Its file leaves the phone with the session at the latest. */
+export interface RecordedVideo extends StoredVideo {
+  /** Deletes the file, once. False when that fails. */
+  remove(): Promise<boolean>;
+}
 
 /** Part of the record of the composer that holds the button. */
 export interface RecordVideoData {
@@ -48,11 +52,6 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
     return button;
   }
 
-  /** The file leaves the phone. Rejects when that fails. */
-  _deleteVideoRecorded({ fullPath }: Pick<RecordedVideo, 'fullPath'>): Promise<void> {
-    return camera().videos.remove(fullPath);
-  }
-
   /** One recording at a time. */
   async record(): Promise<void> {
     if (this._data.is_processing_video) return;
@@ -68,7 +67,7 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
     }
     const fitting = recorded.filter(({ size }) => size <= size_limit * 2 ** 20);
     // One that is not wanted doesn't stay in the phone's gallery either.
-    for (const video of recorded) if (!fitting.includes(video)) this._discard(video);
+    for (const video of recorded) if (!fitting.includes(video)) void _deleteVideoRecorded(video);
     if (fitting.length < recorded.length)
       this._tell(
         'error',
@@ -78,9 +77,10 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
     try {
       const videos = await Promise.all(fitting.map(video => this._keep(video)));
       // The message may have been left meanwhile.
-      if (this.signal.aborted) for (const video of videos) this._discard(video);
+      if (this.signal.aborted) for (const video of videos) void video.remove();
       else this.data.list_videos_recorded = videos;
     } catch (reason) {
+      for (const video of fitting) void _deleteVideoRecorded(video);
       console.error('The recorded video can not be used:', phoneError(reason).message);
       this._tell('error', 'Failed to load the video recorded.');
     }
@@ -90,7 +90,14 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
   /** Android shows recordings to other apps until they have been moved. */
   private async _keep(video: StoredVideo): Promise<RecordedVideo> {
     if (phone()?.device.platform === 'Android') await this._obtainStorage();
-    return camera().videos.keep(video);
+    const kept = await camera().videos.keep(video);
+    let removal: Promise<boolean> | undefined;
+    const remove = () => {
+      removal ??= _deleteVideoRecorded(kept);
+      return removal;
+    };
+    this.parent.session.own(() => void remove());
+    return { ...kept, remove };
   }
 
   private _obtainStorage(): Promise<void> {
@@ -103,12 +110,6 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
     );
   }
 
-  private _discard(video: StoredVideo): void {
-    this._deleteVideoRecorded(video).catch(reason =>
-      console.error('A recorded video could not be deleted:', phoneError(reason).message),
-    );
-  }
-
   private _tellFailure(code: number): void {
     const failure = Object.entries(captureFailures).find(([known]) => Number(known) === code)?.[1];
     if (failure) this._tell(failure.type, 'Failed to record video.', failure.reason);
@@ -117,5 +118,15 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
   private _tell(type: 'warning' | 'error', headline: string, line: string | Markup = ''): void {
     if (this.signal.aborted) return;
     this.parent.showNotification(markup`<p><b><big>${headline}</big></b></p><p>${line}</p>`, { type });
+  }
+}
+
+async function _deleteVideoRecorded({ fullPath }: StoredVideo): Promise<boolean> {
+  try {
+    await camera().videos.remove(fullPath);
+    return true;
+  } catch (reason) {
+    console.error('A recorded video could not be deleted:', phoneError(reason).message);
+    return false;
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, inject, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import '../screens';
@@ -30,7 +30,30 @@ async function open(id: number, site?: 'NEWER') {
       },
       true,
     ]);
-  return { app, hospital, show, push, below, thread: await show(id) };
+  /** Colleagues write in 601, and no notification tells of it. */
+  const say = (message: string) =>
+    fetch(`${inject('hospitals')}/hospital/${hospital.siteCode}/messages`, {
+      method: 'POST',
+      body: JSON.stringify({ message }),
+    });
+  return { app, hospital, show, push, say, below, thread: await show(id) };
+}
+
+/** From the files of this computer. */
+async function choosePhoto(width: number): Promise<void> {
+  const pick = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
+    this: HTMLInputElement,
+  ) {
+    const files = new DataTransfer();
+    const bytes = Uint8Array.from(atob(drawPicture({ width, height: 40 })), sign => sign.charCodeAt(0));
+    files.items.add(new File([bytes], 'leg.jpg', { type: 'image/jpeg' }));
+    this.files = files.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  await page.getByRole('button', { name: 'Choose a photo' }).click();
+  const attached = page.getByAltText('Attached photo');
+  await expect.poll(() => (attached.query() as HTMLImageElement | null)?.naturalWidth).toBe(width);
+  pick.mockRestore();
 }
 
 const bubbles = () => [...document.querySelectorAll<HTMLElement>('.ui-active .k7r-dm-convo-message')];
@@ -120,19 +143,98 @@ test('what may have been stored is looked for before it is sent again', async ()
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });
 
+test('another photo with the same words is another message', async () => {
+  const { hospital } = await open(601);
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  await hospital.fail('/message/create', { lost: true, times: 1 });
+  await choosePhoto(50);
+  await field().fill('The leg');
+  await send().click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  await choosePhoto(60);
+  await cut();
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  const sent = await hospital.received('/message/create');
+  expect(new Set(sent.map(({ attachments }) => attachments?.[0]?.media_uuid)).size).toBe(2);
+});
+
+/** The load mask offers it when an answer is late. */
+function goOnWith(thread: DMViewConversation, text: string): void {
+  const area = thread.jqDom.querySelector('textarea');
+  if (area) area.value = text;
+  area?.dispatchEvent(new Event('input'));
+}
+
 test('who goes on without waiting loses nothing of the next message, and sends none twice', async () => {
   const { hospital, thread } = await open(601);
   const answer = await hospital.fail('/message/create', { silent: true, times: 1 });
+  await choosePhoto(60);
   await field().fill('Stop heparin');
   await send().click();
-  const area = thread.jqDom.querySelector('textarea');
-  if (area) area.value = 'Start aspirin';
-  area?.dispatchEvent(new Event('input'));
+  goOnWith(thread, 'Start aspirin');
   thread.jqDom.querySelector<HTMLElement>('[data-action=send]')?.click();
   await answer();
   await expect.element(page.getByText('Stop heparin')).toBeVisible();
   await expect.element(field()).toHaveValue('Start aspirin');
+  await expect.element(page.getByAltText('Attached photo')).not.toBeInTheDocument();
   expect(await hospital.received('/message/create')).toHaveLength(1);
+});
+
+test('a message that may be there is looked for, whatever has been sent since', async () => {
+  const { app, hospital, thread } = await open(601);
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  await hospital.fail('/message/create', { lost: true, delay: 500, times: 1 });
+  await field().fill('Gave 5 mg morphine');
+  await send().click();
+  goOnWith(thread, 'Pulse 80');
+  await page.getByRole('button', { name: 'Open message' }).click();
+  const retry = page.getByRole('button', { name: 'Try Again' });
+  await expect.element(retry).toBeVisible();
+  await page.getByRole('button', { name: 'Go Back' }).click(); // nor is it lost then
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  await cut();
+  app.openPage(thread.jqDom); // as from a notification
+  await expect.element(field()).toHaveValue('Pulse 80');
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  app.goBack();
+  await page.getByRole('button', { name: 'Open message' }).click();
+  await expect.element(field()).toHaveValue('Gave 5 mg morphine');
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  const sent = await hospital.received('/message/create');
+  expect(sent.map(({ message }) => message)).toEqual(['Gave 5 mg morphine', 'Pulse 80']);
+});
+
+test('between what was read and what has just come nothing is missing', async () => {
+  const { push, say, thread } = await open(601);
+  for (let count = 1; count <= 45; count++) await say(`Missed ${count}`);
+  const { message_list } = await new Promise<{ message_list: object[] }>(resolve => {
+    const request = { conversation_id: 601, max_num_messages: 1 };
+    thread.parent.apiCall(true, '/conversation/read', request, resolve);
+  });
+  push({ ...message_list[0], conversation_id: 601 });
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => thread.messageList.length).toBe(12 + 45);
+});
+
+test('who reads further up is told what comes, and who opens the thread again sees it', async () => {
+  const { app, push, thread } = await open(604);
+  scrollTo(0, 300);
+  await new Promise(requestAnimationFrame);
+  push({
+    conversation_id: 604,
+    message_id: 99_000,
+    sender_full_name: 'Reed, Jo',
+    message: 'Pressure 70/40',
+  });
+  await expect.element(page.getByRole('status').getByText('Pressure 70/40')).toBeVisible();
+  expect(scrollY).toBeLessThan(1000);
+  app.openPage(document.createElement('div'), null, true);
+  app.openPage(thread.jqDom);
+  const message = page.elementLocator(thread.jqDom).getByText('Pressure 70/40');
+  await expect.element(message).toBeInViewport();
 });
 
 test('a reply that fails after its page was left comes back with all that was entered', async () => {
@@ -305,18 +407,7 @@ test.each([undefined, 'NEWER'] as const)(
   'a photo is sent and shown again, at a site of kind %s',
   async site => {
     const { thread } = await open(601, site);
-    const pick = vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementation(function (
-      this: HTMLInputElement,
-    ) {
-      const files = new DataTransfer();
-      const bytes = Uint8Array.from(atob(drawPicture({ width: 60, height: 40 })), sign => sign.charCodeAt(0));
-      files.items.add(new File([bytes], 'leg.jpg', { type: 'image/jpeg' }));
-      this.files = files.files;
-      this.dispatchEvent(new Event('change'));
-    });
-    await page.getByRole('button', { name: 'Choose a photo' }).click();
-    await expect.element(page.getByAltText('Attached photo')).toBeVisible();
-    pick.mockRestore();
+    await choosePhoto(60);
     await field().fill('The leg');
     await send().click();
     await expect.element(page.getByText('The leg')).toBeVisible();

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isInFront, onReturn } from '../app/foreground';
-import { ask, tryAsk } from '../app/requests/ask';
+import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';
 import {
@@ -13,7 +13,7 @@ import {
   type Resolve,
   renderTemplate,
 } from '../framework';
-import { announce, onActions, pages } from '../ui';
+import { announce, markup, onActions, pages } from '../ui';
 import { ConversationDetails } from './ConversationDetails';
 import { DMConversationFooter, type ReplyDraft } from './DMConversationFooter';
 import { DMConverstationHeader } from './DMConverstationHeader';
@@ -22,6 +22,7 @@ import './DMViewConversation.css';
 import template from './DMViewConversation.html?raw';
 import { joinMessages } from './joinMessages';
 import { availabilityOf, type Presence } from './presence';
+import { maxNumMsgRequest, readSince } from './readSince';
 import {
   type ConversationMessage,
   type ConversationRecord,
@@ -39,7 +40,6 @@ const defaults: ComponentDefaults<DMViewConversation> = {
   initList: [{ method: '_fetchConversation' }],
 };
 
-const maxNumMsgRequest = 40;
 const maxNumMsgPrint = 20;
 /** Whoever is so near the end, in pixels, reads what comes. */
 const nearEnd = 400;
@@ -57,8 +57,11 @@ export class DMViewConversation extends ComponentBase {
   oldestMessageId = 0;
   /** The server may have older ones than those held. */
   moreMessagesToLoad = true;
+  /** False until the conversation has been read: nobody can write into it. */
+  isLoaded = false;
 
-  private _isLoaded = false;
+  /** Up to this message nothing is missing. What has been pushed since may have gaps. */
+  private _newestRead = 0;
   private _isNearEnd = true;
   /** Where the composer begins, in pixels from above. */
   private _lowestLine = 0;
@@ -93,28 +96,20 @@ export class DMViewConversation extends ComponentBase {
   // The first read
 
   async _fetchConversation(resolve: Resolve): Promise<void> {
-    const { parent, conversationId: conversation_id, className: component } = this;
-    const request = { conversation_id, max_num_messages: maxNumMsgRequest };
-    const resource = '/conversation/read';
-    const read = await insist(this, 'render', resource, request);
-    const conversation = readConversation(read);
-    // Nobody reads or answers one in the place of another.
-    const isOther = conversation.conversation_id > 0 && conversation.conversation_id !== conversation_id;
-    if (isOther) {
-      const context = { component, method: 'render', resource, payload: request, action: 'load messages' };
-      parent.reportFailure('The answer is another conversation.', context);
-    }
-    if (!read || isOther) {
-      parent.closePage(this.jqDom);
+    const request = { conversation_id: this.conversationId, max_num_messages: maxNumMsgRequest };
+    const read = await insist(this, 'render', '/conversation/read', request);
+    if (!read) {
+      this.parent.closePage(this.jqDom);
       return;
     }
-    this.conversationData = conversation;
+    this.conversationData = readConversation(read);
     const messages = read.message_list.map(readMessage).reverse();
     this.moreMessagesToLoad = messages.length >= maxNumMsgRequest;
+    this._newestRead = messages.at(-1)?.message_id ?? 0;
     this.messageList = joinMessages(this.messageList, messages);
     const first = this.messageList.at(-maxNumMsgPrint) ?? this.messageList[0];
     this.oldestMessageId = first?.message_id ?? 0;
-    this._isLoaded = true;
+    this.isLoaded = true;
     resolve();
   }
 
@@ -127,15 +122,12 @@ export class DMViewConversation extends ComponentBase {
     const { regarding, participants } = conversation;
     this.registerChild(new DMConverstationHeader(parent, { regarding, participants }), 'conversation-header');
     const patient = patientIn(conversation);
-    this._footer = new DMConversationFooter(
-      parent,
-      {
-        conversation_id: this.conversationId,
-        title: patient?.display_name ?? participants.map(it => it.display_name_full).join('; '),
-        encntr_id: patient?.parent_entity_id ?? null,
-      },
-      this._draft,
-    );
+    this._footer = new DMConversationFooter(parent, {
+      ...this._draft,
+      conversation_id: this.conversationId,
+      title: patient?.display_name ?? participants.map(it => it.display_name_full).join('; '),
+      encntr_id: patient?.parent_entity_id ?? null,
+    });
     this.registerChild(this._footer, 'dm-conversation-footer');
     void this._getParticipantAvailability();
   }
@@ -186,6 +178,10 @@ export class DMViewConversation extends ComponentBase {
         onMessageSeen: payload => {
           if (numberOf(payload.conversation_id) === conversationId) this._updateSeen(recordOf(payload));
         },
+        // The notification of a message that has come while the reader was further up.
+        onTapNewMessage: payload => {
+          if (numberOf(payload?.conversation_id) === conversationId) this._scrollToEnd();
+        },
         onOpenConversationDetails: () => {
           if (pages.active === this.jqDom) new ConversationDetails(this, this.conversationData);
         },
@@ -194,8 +190,10 @@ export class DMViewConversation extends ComponentBase {
     );
     this.own(onReturn(() => void this._catchUp()));
     this.own(
-      pages.onChange(page => {
-        if (page === this.jqDom) this._seenMostRecent();
+      pages.onChange((page, transition) => {
+        if (page !== this.jqDom) return;
+        if (transition === 'forward') this._scrollToEnd(); // who opens it again wants to see what is new
+        this._seenMostRecent();
       }),
     );
     addEventListener('scroll', () => this._noteScroll(), { passive: true, signal });
@@ -207,52 +205,45 @@ export class DMViewConversation extends ComponentBase {
     const { message_id } = message;
     if (!message_id || this.messageList.some(held => held.message_id === message_id)) return false;
     this.messageList = [...this.messageList, message];
-    if (!this._isLoaded) return undefined;
+    if (!this.isLoaded) return undefined;
     this.oldestMessageId ||= message_id;
     this._showRows();
-    const isOwn = message.sender_prsnl_id === this.parent.userId;
-    if (this._isNearEnd || isOwn) this._scrollToEnd('smooth');
-    if (!isOwn && pages.active === this.jqDom) announce(`${message.sender_full_name}: ${message.message}`);
-    this._seenMostRecent();
+    this._showNewest(message);
     return undefined;
+  }
+
+  /** Who reads further up stays there, and is told. */
+  private _showNewest({ sender_prsnl_id, sender_full_name, message }: ConversationMessage): void {
+    const { parent, _isNearEnd: isNearEnd } = this;
+    const isOwn = sender_prsnl_id === parent.userId;
+    if (isNearEnd || isOwn) this._scrollToEnd('smooth');
+    if (!isOwn && pages.active === this.jqDom) {
+      if (isNearEnd) announce(`${sender_full_name}: ${message}`);
+      else
+        parent.showNotification(markup`<b>${sender_full_name}:</b> ${message}`, {
+          timeout: 5000,
+          onCloseClick: () => this._scrollToEnd('smooth'),
+        });
+    }
+    this._seenMostRecent();
   }
 
   /** Reads again what a notification may have failed to bring. */
   private async _catchUp(): Promise<void> {
-    if (!this._isLoaded) return;
-    const newest = this.messageList.at(-1)?.message_id;
-    const read = await this._readSince(newest).catch(() => undefined); // nobody has asked for it
-    if (!read) return;
+    if (!this.isLoaded) return;
+    const { parent, conversationId, signal } = this;
+    // Nobody has asked for it: its failure is told to nobody.
+    const read = await readSince(parent, conversationId, this._newestRead, { signal }).catch(() => []);
+    const before = this.messageList.at(-1)?.message_id;
+    this._newestRead = read.at(-1)?.message_id ?? this._newestRead;
     this.messageList = joinMessages(this.messageList, read);
     this._rows.renew(this.messageList);
     this._showRows();
-    if (this.messageList.at(-1)?.message_id !== newest) {
-      this.parent.mediator.broadcast('RefreshInboxList');
-      if (this._isNearEnd) this._scrollToEnd('smooth');
-    }
-    this._seenMostRecent();
-  }
-
-  /** The newest messages, back to one that is held: nothing is missing between them. */
-  private async _readSince(held = 0): Promise<ConversationMessage[]> {
-    let messages: ConversationMessage[] = [];
-    for (;;) {
-      const page = await this._readPage(messages[0]?.message_id);
-      messages = [...page, ...messages];
-      if (page.length < maxNumMsgRequest || page.some(({ message_id }) => message_id === held))
-        return messages;
-    }
-  }
-
-  private async _readPage(last_message_id?: number): Promise<ConversationMessage[]> {
-    const request = {
-      conversation_id: this.conversationId,
-      max_num_messages: maxNumMsgRequest,
-      ...(last_message_id && { last_message_id }),
-    };
-    const { signal } = this;
-    const { message_list } = await ask(this.parent, '/conversation/read', request, { signal });
-    return message_list.map(readMessage).reverse();
+    const newest = this.messageList.at(-1);
+    if (newest && newest.message_id !== before) {
+      parent.mediator.broadcast('RefreshInboxList');
+      this._showNewest(newest);
+    } else this._seenMostRecent();
   }
 
   private _updateSeen({ message_id, response_action }: Record<string, unknown>): void {
@@ -282,7 +273,7 @@ export class DMViewConversation extends ComponentBase {
       if (!read) return 'failed';
       const older = read.message_list.map(readMessage).reverse();
       this.moreMessagesToLoad = older.length >= maxNumMsgRequest;
-      this.messageList = [...older, ...this.messageList];
+      this.messageList = joinMessages(this.messageList, older);
       oldest = older.length;
     }
     const first = Math.max(0, oldest - maxNumMsgPrint);
@@ -332,9 +323,9 @@ export class DMViewConversation extends ComponentBase {
 
   private _scrollToEnd(behavior: ScrollBehavior = 'instant'): void {
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    this.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER)); // for a page that is still to open
     if (pages.active === this.jqDom)
       scrollTo({ top: document.documentElement.scrollHeight, behavior: isStill ? 'instant' : behavior });
-    else this.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER));
   }
 
   // What the user has read
@@ -342,7 +333,7 @@ export class DMViewConversation extends ComponentBase {
   /** Only what is before the user's eyes has been read. */
   _seenMostRecent(): void {
     const newest = this.messageList.at(-1);
-    const isSeen = this._isLoaded && this._isNearEnd && pages.active === this.jqDom && isInFront();
+    const isSeen = this.isLoaded && this._isNearEnd && pages.active === this.jqDom && isInFront();
     if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
     this._newestSeen = newest.message_id;
     void this._sendReceipts(newest);

@@ -14,6 +14,8 @@ export interface ComposerData extends RecordVideoData {
   /** JPEG in base64. */
   image_data: string | false;
   video_object: RecordedVideo | null;
+  /** What has been uploaded of these: it is not sent twice, and by its id a message is found again. */
+  uploaded: { medium: string | RecordedVideo; attachment: MediaAttachment } | null;
 }
 
 export interface MenuEntry {
@@ -33,12 +35,13 @@ interface View {
   legend: boolean;
 }
 
-type Entered = Pick<View, 'text'> & Pick<ComposerData, 'image_data' | 'video_object'>;
+export type Entered = Pick<View, 'text'> & Pick<ComposerData, 'image_data' | 'video_object'>;
 
 export const composerTemplate = template;
 export const composerDefaults = {
   image_data: false,
   video_object: null,
+  uploaded: null,
   list_videos_recorded: [],
 } satisfies Partial<ComposerData>;
 
@@ -49,12 +52,9 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected _onItsWay: Entered | undefined;
   /** About whom a message has been begun. */
   private _begun: number | undefined;
-  /** The files on the phone that end with this composer. */
-  private readonly _recorded = new Set<RecordedVideo>();
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
-    if (this._data.video_object) this._recorded.add(this._data.video_object);
     this.recordVideoButton = new DMRecordVideoButton(parent, this.data);
     this.registerChild(this.recordVideoButton, 'record-video-button');
   }
@@ -97,13 +97,10 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   }
 
   protected override _destroy(): void {
-    const { session } = this.parent;
-    const sent = this._onItsWay?.video_object;
-    if (!session.ended && !this._onItsWay) this._noteBegun(undefined);
+    const { video_object } = this._data;
+    if (!this.parent.session.ended && !this._onItsWay) this._noteBegun(undefined);
     // What is being sent is needed until it is stored or given up.
-    for (const video of this._recorded)
-      if (video === sent) session.own(() => this._recorded.has(video) && void this._deleteFile(video));
-      else void this._deleteFile(video);
+    if (video_object !== this._onItsWay?.video_object) void video_object?.remove();
   }
 
   /** Goes back from the page around, once the user is sure about what has not been sent. */
@@ -122,29 +119,22 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   /** The first of the videos that have just been recorded. */
   _showPreviewVideoRecorded(resolve: Resolve): void {
     const [video] = this._data.list_videos_recorded;
-    if (video) {
-      this._recorded.add(video);
-      this._attach({ video_object: video });
-    }
+    if (video) this._attach({ video_object: video });
     resolve();
   }
 
-  /** Tells that the message was not sent although its page has been left. `reopen` hands all that was entered to a new one. */
-  protected _tellUnsent(title: string, reopen: () => void): void {
-    const { video_object: video } = this._data;
-    tellUnsent(
-      this.parent,
-      title,
-      () => {
-        this._recorded.clear(); // the new composer has them
-        this._noteBegun(undefined);
-        reopen();
-      },
-      () => {
-        this._noteBegun(undefined);
-        if (video) void this._deleteFile(video);
-      },
-    );
+  /** Tells that what "Send" had taken was not sent, and why. `reopen` hands all of it to a new composer. */
+  protected _tellUnsent(
+    { video_object }: Entered,
+    whose: string,
+    why: string | undefined,
+    reopen: () => void,
+  ): void {
+    const discard = () => {
+      if (this.signal.aborted) this._noteBegun(undefined);
+      void video_object?.remove();
+    };
+    tellUnsent(this.parent, whose, reopen, discard, why);
   }
 
   protected get _entered(): Entered {
@@ -168,25 +158,23 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */
   protected async _upload(): Promise<MediaAttachment[]> {
-    const { image_data, video_object } = this._data;
-    if (image_data) return [await this._uploadPhoto(image_data)];
-    return video_object ? [await this._uploadVideoAttached(video_object)] : [];
+    const { image_data, video_object, uploaded } = this._data;
+    const medium = image_data || video_object;
+    if (!medium) return [];
+    if (uploaded?.medium === medium) return [uploaded.attachment];
+    const attachment = await (typeof medium === 'string'
+      ? this._uploadPhoto(medium)
+      : this._uploadVideoAttached(medium));
+    this._data.uploaded = { medium, attachment };
+    return [attachment];
   }
 
+  /** Takes the place of what was attached before. A video that nobody waits for leaves the phone. */
   protected _attach({ image_data = false, video_object = null }: Partial<ComposerData>): void {
+    const { video_object: former } = this._data;
     this.data.image_data = image_data;
     this.data.video_object = video_object;
-  }
-
-  protected _deleteFile(video: RecordedVideo): Promise<boolean> {
-    this._recorded.delete(video);
-    return this.recordVideoButton._deleteVideoRecorded(video).then(
-      () => true,
-      reason => {
-        console.error('A recorded video could not be deleted:', phoneError(reason).message);
-        return false;
-      },
-    );
+    if (former !== video_object && former !== this._onItsWay?.video_object) void former?.remove();
   }
 
   private async _choosePhoto(source: PictureOptions['source']): Promise<void> {
@@ -201,7 +189,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   private async _removeVideo(): Promise<void> {
     const { video_object } = this._data;
     if (!video_object) return;
-    if (!(await this._deleteFile(video_object)))
+    if (!(await video_object.remove()))
       this.parent.showNotification('An error occurred while deleting the video file from the storage.', {
         type: 'error',
       });

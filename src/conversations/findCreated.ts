@@ -1,5 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
+import type { RequestOf } from '../app/requests/Resources';
+import { isSameEntity } from '../recipients/EntityToken';
 import { findSent } from './findSent';
 import { type ConversationRecord, readConversation } from './records';
 
@@ -12,6 +14,7 @@ async function readAll(app: DAXELMobile): Promise<ConversationRecord[]> {
     max_num_reminders: 0,
     inbox_show_conv_ind: 1,
     inbox_show_dismissed: 1,
+    inbox_show_hours_back: 0,
     inbox_show_role: [],
     inbox_show_regarding: [],
     last_message_id: null,
@@ -30,18 +33,21 @@ export async function newestMessages(app: DAXELMobile): Promise<NewestMessages> 
   );
 }
 
-/** Looks for the conversation that a first message has begun, or gone on with, since `before`. */
+/** Looks for the conversation that a request has begun, or gone on with, since `before`: with the same people, about the same patient. */
 export async function findCreated(
   app: DAXELMobile,
   before: NewestMessages,
-  message: { text: string; type: string; encntr_id: number | undefined },
+  { first_message, regarding: [about], participants }: RequestOf<'/conversation/create'>,
 ): Promise<ConversationRecord | undefined> {
   const conversations = await readAll(app);
   for (const conversation of conversations) {
     const { conversation_id, regarding, last_message } = conversation;
     const after = before[conversation_id] ?? 0;
-    if (last_message.message_id === after || regarding[0]?.parent_entity_id !== message.encntr_id) continue;
-    if (await findSent(app, conversation_id, { ...message, after })) return conversation;
+    const isMeant =
+      last_message.message_id !== after &&
+      regarding[0]?.parent_entity_id === about?.parent_entity_id &&
+      participants.every(wanted => conversation.participants.some(other => isSameEntity(other, wanted)));
+    if (isMeant && (await findSent(app, conversation_id, first_message, after))) return conversation;
   }
   return undefined;
 }

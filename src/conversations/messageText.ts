@@ -6,7 +6,9 @@ export function encodeMessage(text: string): string {
   return text.replace(/[\^<>]/g, sign => references[sign] ?? sign);
 }
 
-/** A stored message as people read it. */
+/** A stored message as people read it. Reports write a line break as a backslash and a letter. */
 export function decodeMessage(stored: string): string {
-  return stored.replace(/&#(94|60|62);/g, reference => signs[reference] ?? reference);
+  return stored
+    .replace(/(\\r)?\\n/g, '\n')
+    .replace(/&#(94|60|62);/g, reference => signs[reference] ?? reference);
 }

@@ -14,7 +14,7 @@ function shown(message: string): string {
 
 test.each([
   ['tags', 'K <b>low</b> &#60;i&#62; x&#94;2 &amp;', 'K &lt;b&gt;low&lt;/b&gt; &lt;i&gt; x^2 &amp;amp;'],
-  ['line breaks', 'one\\ntwo\nthree', 'one<br>two\nthree'],
+  ['line breaks', 'one\\ntwo\nthree', 'one\ntwo\nthree'],
   [
     'an address in a sentence',
     'See https://a.example/x?y=1&z=2, please.',
@@ -40,10 +40,16 @@ test.each([
   [
     'a line break after an address',
     'www.a.example\\nnext',
-    '<a href="http://www.a.example">www.a.example</a><br>next',
+    '<a href="http://www.a.example">www.a.example</a>\nnext',
   ],
 ])('a message shows %s as text, and nothing but links and breaks as markup', (_what, stored, html) => {
   expect(shown(stored)).toBe(html);
+});
+
+test('a text of one endless word does not stop the app', () => {
+  const start = performance.now();
+  messageNodes('a'.repeat(100_000));
+  expect(performance.now() - start).toBeLessThan(2000);
 });
 
 test.each([

@@ -97,7 +97,10 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   _displayNotificationViewer(resolve: Resolve): void {
     const { is_inbox_opened_as_quick_notification_viewer: isViewer } = this._data;
     const alerts = [this._data.reminder_data_to_display_in_notification_viewer ?? []].flat();
-    if (isViewer) this.inboxList.view(alerts.map(readReminder));
+    if (isViewer) {
+      this._introduction?.close();
+      this.inboxList.view(alerts.map(readReminder));
+    }
     resolve();
   }
 
@@ -147,7 +150,7 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
 
   /** Alerts are in "notify", whatever was shown, searched or filtered before. */
   _showTapped(resolve: Resolve): void {
-    if (this._data.show_overlay) this._introduction?.close();
+    this._introduction?.close();
     this.inboxList.openTapped(this._data.pressed_notification ?? {});
     resolve();
   }

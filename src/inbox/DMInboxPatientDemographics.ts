@@ -85,7 +85,9 @@ function readTokens(template: string): string[] {
   return template ? template.split(',').map(token => token.replace(' ', '').toLowerCase()) : [];
 }
 
-/** "45 Years" is "45Y". */
+/** "45 Years" and "45y" are "45Y". */
 function shortAge(age: string): string {
-  return age.toLowerCase().replace(/ (years|months|days)/, unit => unit.charAt(1).toUpperCase());
+  return age
+    .toLowerCase()
+    .replace(/ (years|months|days)|(?<=\d)[ymd]$/, unit => unit.trim().charAt(0).toUpperCase());
 }

@@ -79,6 +79,7 @@ export class PageIntroduction extends ComponentBase<IntroductionData> {
   }
 
   close(): void {
+    if (!this._data.show_overlay) return;
     if (this.jqDom.querySelector('input')?.checked) declineIntroduction(this._content.key);
     for (const element of this._parts) element.inert = false;
     const heading = this.jqDom.closest('.ui-page')?.querySelector('h1');

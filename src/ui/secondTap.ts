@@ -8,11 +8,13 @@ const controls = 'a[href], button, input, label, select, summary, textarea, [tab
 const pause = 350;
 const reach = 24;
 
+/** Not every web view says of a click what has made it. */
+let pointer = '';
 let last = { control: null as Element | null, x: 0, y: 0, at: -pause };
 
 /** The system counts the clicks of a mouse; taps of a finger are counted differently on each kind of phone. */
 function isSecond(click: MouseEvent): boolean {
-  if (click instanceof PointerEvent && click.pointerType === 'mouse') return click.detail > 1;
+  if (pointer === 'mouse') return click.detail > 1;
   const { clientX, clientY, timeStamp } = click;
   return timeStamp - last.at < pause && Math.hypot(clientX - last.x, clientY - last.y) < reach;
 }
@@ -27,6 +29,14 @@ function controlOf(target?: EventTarget): Element | null {
 function isSame(control: Element, former: Element | null): boolean {
   return control === former || (control.id !== '' && control.id === former?.id);
 }
+
+addEventListener(
+  'pointerdown',
+  ({ pointerType }) => {
+    pointer = pointerType;
+  },
+  { capture: true, passive: true },
+);
 
 addEventListener(
   'click',

@@ -40,6 +40,9 @@ const lifetimes = new Map([
   ['/team_service/summary/get', 5 * 60_000],
 ]);
 
+/** What a request is about, and its answer then, too. */
+const subjects = Object.entries({ encntr_id: 'encounter', conversation_id: 'conversation' });
+
 /** They begin a session, and are refused for reasons of their own. */
 const openings = ['/auth', '/mobile/authorize'];
 
@@ -321,8 +324,10 @@ function checkAnswer({ resource, requestData }: Call, result: unknown): void {
   if (withSomeList.has(resource) && !Object.values(answer).some(Array.isArray))
     throw new Error('The answer holds no lists.');
   if (neverEmpty.has(resource) && Object.keys(answer).length === 0) throw new Error('The answer is empty.');
-  const [asked, told] = [recordOf(requestData), answer].map(({ encntr_id }) => numberOf(encntr_id));
-  if (asked && told && asked !== told) throw new Error('The answer is about another encounter.');
+  for (const [name, what] of subjects) {
+    const [asked, told] = [recordOf(requestData), answer].map(record => numberOf(record[name]));
+    if (asked && told && asked !== told) throw new Error(`The answer is about another ${what}.`);
+  }
 }
 
 /** What a gateway puts in the place of an answer. */

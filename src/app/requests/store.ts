@@ -8,7 +8,7 @@ import { isRefusal, wordsOf } from './ServerRefusal';
 
 /** What a request stores, or does: one order of those to co-sign, one reply. */
 interface Item {
-  /** Tells it from the others of the request. */
+  /** Tells it from the others of the request, and from what other requests to the same resource store. */
   id?: number | string;
   /** Whose it is, for the user. */
   name: string;
@@ -17,7 +17,7 @@ interface Item {
 export interface Verdict {
   /** "unknown": no answer says so. The server may have done it all the same. */
   outcome: 'done' | 'refused' | 'unknown';
-  /** Why not, in the server's own words: for the screen alone. */
+  /** Why not, in the server's own words, or that nobody can tell: for the screen alone. */
   words: string;
 }
 
@@ -92,7 +92,7 @@ export async function store<R extends Resource, T extends Item>(
     return found !== undefined;
   };
 
-  const isKnown = !look || !items.some(item => unsure.has(keyOf(resource, item))) || (await lookForThem());
+  let isKnown = !look || !items.some(item => unsure.has(keyOf(resource, item))) || (await lookForThem());
   // One that names them all can't be sent for the rest.
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
@@ -103,23 +103,29 @@ export async function store<R extends Resource, T extends Item>(
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
     const context = { component: className, method, resource, payload };
     if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
-    if (isOpen()) await lookForThem();
+    if (look && isOpen()) isKnown = await lookForThem();
   }
+  const words = isKnown ? '' : 'It may have been done all the same.';
+  if (look) stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, words } : item));
   for (const item of stored)
     if (item.outcome === 'unknown') unsure.add(keyOf(resource, item));
     else unsure.delete(keyOf(resource, item));
 
   const isDone = having('done').length === items.length;
-  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined);
+  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);
   return { isDone, items: stored, reply };
 }
 
-/** For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice. */
+/**
+ * For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice.
+ * `isLeft`: the user works elsewhere by now, and takes it for done.
+ */
 export function tellUndone(
   app: DAXELMobile,
   failed: string,
   items: readonly Stored<Item>[],
   isLookedFor: boolean,
+  isLeft = false,
 ): void {
   const having = (outcome: Verdict['outcome']) => items.filter(item => item.outcome === outcome);
   const hint = isLookedFor
@@ -128,7 +134,7 @@ export function tellUndone(
   app.showNotification(
     markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
-    { type: 'error', timeout: 8000 },
+    { type: 'error', timeout: 8000, untilRead: isLeft },
   );
 }
 

@@ -1,0 +1,29 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { type AskOptions, ask } from '../app/requests/ask';
+import { type ConversationMessage, readMessage } from './records';
+
+/** How many messages are asked for at a time. Fewer than that: there are no older ones. */
+export const maxNumMsgRequest = 40;
+
+/** A conversation's newest messages, the oldest first, back to one that is known, with nothing missing between them. */
+export async function readSince(
+  app: DAXELMobile,
+  conversation_id: number,
+  known: number,
+  options?: AskOptions,
+): Promise<ConversationMessage[]> {
+  let messages: ConversationMessage[] = [];
+  for (;;) {
+    const last_message_id = messages[0]?.message_id;
+    const request = {
+      conversation_id,
+      max_num_messages: maxNumMsgRequest,
+      ...(last_message_id && { last_message_id }),
+    };
+    const { message_list } = await ask(app, '/conversation/read', request, options);
+    const page = message_list.map(readMessage).reverse();
+    messages = [...page, ...messages];
+    if (page.length < maxNumMsgRequest || page.some(({ message_id }) => message_id === known))
+      return messages;
+  }
+}
