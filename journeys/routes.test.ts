@@ -121,6 +121,7 @@ test('after a restart the patient on screen is there again, and who wrote reads 
   await heading(page, 'Handoff').waitFor();
   await lost.getByText(name).waitFor();
   await checkPage(page, 'lost-edits');
+  await lost.getByRole('button', { name: 'Close' }).click();
   await page.reload();
   await signInAgain(page);
   await heading(page, 'Handoff').waitFor();

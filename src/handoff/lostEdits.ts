@@ -14,7 +14,12 @@ function readNotes(): string[] {
   return (phoneStorage.getItem(key()) ?? '').split(',').filter(Boolean);
 }
 
+/** Begun since the last sign-in: that is not lost. */
+const current = new Set<string>();
+
 function note(begun: string, isOpen: boolean): void {
+  if (isOpen) current.add(begun);
+  else current.delete(begun);
   const notes = readNotes().filter(other => other !== begun);
   if (isOpen) notes.push(begun);
   if (notes.length > 0) phoneStorage.setItem(key(), notes.join());
@@ -38,6 +43,7 @@ export function noteForward(encntrId: number, isOpen: boolean): void {
 /** After a sign-in: what was not saved or sent when the user's time in the app ended, and whose it was. */
 export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   const notes = readNotes();
+  current.clear();
   if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const whose = async (begun: string) => {
@@ -49,7 +55,9 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   const [charts = [], messages = [], results = []] = await Promise.all(
     [/^\d/, /^m/, /^f/].map(kind => Promise.all(notes.filter(begun => kind.test(begun)).map(whose))),
   );
-  phoneStorage.removeItem(key());
+  const forget = () => {
+    for (const begun of notes) if (!current.has(begun)) note(begun, false);
+  };
   const list = (reason: string, names: string[]) =>
     names.length > 0 && markup`<p>${reason}</p>${names.map(name => markup`<p><b>${name}</b></p>`)}`;
   // The page that the user was on may open next.
@@ -58,6 +66,6 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
       ${list('The app was locked or closed before these charts were saved. Your last changes are lost:', charts)}
       ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}
       ${list('The app was locked or closed while a critical result of these patients was being forwarded. It may not have reached anybody:', results)}`,
-    { type: 'warn', untilRead: true },
+    { type: 'warn', untilRead: true, onCloseClick: forget },
   );
 }

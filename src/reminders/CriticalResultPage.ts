@@ -37,7 +37,7 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
       ${!person_id && patient_name && markup`<h2>${patient_name}</h2>`}
       <p><b>${withNormalcy(this._event, normalcy)}</b></p>
       ${more?.line && markup`<p>${more.line}</p>`}
-      <p class="ui-soft">Resulted on: ${event_dt_tm}${more?.by && ` by ${more.by}`}</p>
+      ${event_dt_tm && markup`<p class="ui-soft">Resulted on: ${event_dt_tm}${more?.by && ` by ${more.by}`}</p>`}
     </section>`;
   }
 

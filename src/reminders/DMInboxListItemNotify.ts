@@ -8,6 +8,7 @@ import {
   type RowArguments,
   type RowFace,
 } from '../inbox/InboxRow';
+import { nameOf } from '../inbox/items';
 import { vendorUrl } from '../inbox/preferredVendor';
 import { selectVendorAction } from '../inbox/selectVendorAction';
 import { phone } from '../phone';
@@ -31,11 +32,6 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     });
   }
 
-  /** What it is about, when it is about nobody. */
-  override get whose(): string {
-    return super.whose || this._data.reminder_title;
-  }
-
   face(): RowFace {
     const { reminder_id, read_ind, dismissed_ind, reminder_dt_tm } = this._data;
     const text = this._ownLines() ?? this._title();
@@ -44,7 +40,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       isUnread: read_ind === 0,
       isDismissed: dismissed_ind === 1,
       sent: reminder_dt_tm,
-      ...(super.whose
+      ...(nameOf(this.patient)
         ? { what: markup`${this._states()}${text}` }
         : { who: markup`<b>${text}</b>`, what: this._states() }),
     };
@@ -187,17 +183,17 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const { reminder_type, reminder_title, reminder_subtitle, events, regarding } = this._data;
     switch (reminder_type) {
       case 'NOTE': {
-        const [{ desc } = { desc: '' }] = events;
+        const [{ desc } = { desc: reminder_title }] = events;
         const subtitle = reminder_subtitle !== desc && reminder_subtitle;
         return markup`<b class="k7r-dm-alert-note">${desc}</b>${subtitle && markup`<br>${subtitle}`}`;
       }
       case 'RESULT':
-        return this._results();
+        return events.length > 0 ? this._results() : reminder_title;
       case 'GENERAL_ALERT':
       case 'ORDER':
         return reminder_title;
       case 'MEDICATION':
-        return `${reminder_subtitle} given for ${regarding.display_name}`;
+        return `${reminder_subtitle} given${regarding.display_name && ` for ${regarding.display_name}`}`;
       default:
         return '';
     }

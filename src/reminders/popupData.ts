@@ -19,6 +19,8 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
   if (reminder_type === 'RESULT')
     return {
       ...common,
+      // Events and orders say what it is about.
+      reminder_title: reminder.events.length + reminder.orders.length > 0 ? '' : reminder.reminder_title,
       disch_dt_tm: regarding.disch_dt_tm,
       events: reminder.events.map(event => ({
         event_id: event.event_id,

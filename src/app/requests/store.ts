@@ -173,7 +173,9 @@ function judgeBy<R extends Resource>(
   const said =
     isDone && failure === undefined ? Number(isDone(recordOf(data) as Partial<ReplyOf<R>>)) : status_ind;
   const whole = read(said ?? inWords, failure === undefined ? ofSuccess : ofFailure);
-  const words = textOf(status_message) || textOf(message) || wordsOf(failure);
+  // Only a server has words: "error" or "timeout" says nothing to the user.
+  const words =
+    textOf(status_message) || textOf(message) || (failure instanceof Error ? wordsOf(failure) : '');
 
   return ({ id }: Item): Verdict => {
     const entry = entries.find(it => idName && textOf(it[idName]) === textOf(id));
