@@ -4,6 +4,7 @@ import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
+import { closePopup } from '../ui';
 import { DMInboxPage } from './DMInboxPage';
 
 /** The inbox on screen, of a hospital that answers some resources in this way. */
@@ -165,6 +166,23 @@ test('the banner of critical results leads to them from any folder; a search rea
   await page.getByRole('button', { name: /Rows are filtered/ }).click();
   await expect.poll(shown).toContain('Alert 1');
   expect(localStorage.getItem('selected_inbox_filter')).toBe(null);
+});
+
+test('what has come while another folder shows opens by a tap on its toast, once', async () => {
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/message_center/folder/get': () => ({ list: [] }),
+  });
+  await page.getByRole('button', { name: /Documents/ }).click();
+  await expect.element(page.getByText('No items were found.')).toBeVisible();
+  const push = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
+  const pushed = alert(9, { reminder_title: '<b>Alert</b> 9' });
+  app.mediator.broadcast('NewReminder', [{ ...push, ...pushed }, true]);
+  await page.getByText('New Result: <b>Alert</b> 9').click();
+  await expect.element(page.getByRole('dialog', { name: '<b>Alert</b> 9' })).toBeVisible();
+  closePopup();
+  expect(shown()).toEqual([]);
+  expect(page.getByRole('dialog').elements()).toEqual([]);
 });
 
 test('the alerts of a notification stand alone before the sign-in, and nothing opens without it', async () => {

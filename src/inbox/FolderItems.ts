@@ -25,9 +25,14 @@ export class FolderItems {
 
   /** The next items, once for all who ask meanwhile. False when that has failed. */
   load(isTold: boolean | string): Promise<boolean> {
-    this._running ??= this._load(isTold).finally(() => {
-      this._running = undefined;
-    });
+    this._running ??= this._load(isTold)
+      .catch((error: unknown) => {
+        reportError(error);
+        return false;
+      })
+      .finally(() => {
+        this._running = undefined;
+      });
     return this._running;
   }
 
