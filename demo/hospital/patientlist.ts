@@ -150,8 +150,9 @@ export const patientListHandlers = {
   },
 
   '/pt_data/task_list/get': ({ person_id, encntr_id, service_cd, team_id }, hospital) => {
-    const isKnown = person_id !== null && encntr_id !== null && service_cd !== null && team_id !== null;
-    const rows = isKnown ? rowsOf(hospital, { person_id, encntr_id, service_cd, team_id }) : [];
+    // A chart can be opened without a team: then nobody's tasks are in it.
+    const isOfTeam = person_id && encntr_id && service_cd && team_id;
+    const rows = isOfTeam ? rowsOf(hospital, { person_id, encntr_id, service_cd, team_id }) : [];
     const field = rows[0]?.handoff_fields[0];
     return {
       tasks: field?.tasks.map(withBells) ?? [],

@@ -413,5 +413,8 @@ test.each([undefined, 'NEWER'] as const)(
     await expect.element(page.getByText('The leg')).toBeVisible();
     const shown = () => thread.jqDom.querySelector<HTMLImageElement>('.k7r-dm-convo-message-photo-box > img');
     await expect.poll(() => shown()?.naturalWidth).toBe(60);
+    expect(shown()?.offsetHeight).toBe(shown()?.parentElement?.clientHeight); // all of it
+    const isAtEnd = () => scrollY + innerHeight >= document.documentElement.scrollHeight - 1;
+    await expect.poll(isAtEnd).toBe(true); // although the composer has become smaller
   },
 );

@@ -63,6 +63,9 @@ export class DMViewConversation extends ComponentBase {
   /** Up to this message nothing is missing. What has been pushed since may have gaps. */
   private _newestRead = 0;
   private _isNearEnd = true;
+  /** Until the reader turns back. */
+  private _isAtEnd = true;
+  private _offset = 0;
   /** Where the composer begins, in pixels from above. */
   private _lowestLine = 0;
   private _newestSeen = 0;
@@ -307,9 +310,11 @@ export class DMViewConversation extends ComponentBase {
 
   private _noteScroll(): void {
     if (pages.active !== this.jqDom) return;
-    const { scrollHeight } = document.documentElement;
+    const below = document.documentElement.scrollHeight - innerHeight - scrollY;
     const wasNearEnd = this._isNearEnd;
-    this._isNearEnd = scrollY + innerHeight >= scrollHeight - nearEnd;
+    this._isNearEnd = below <= nearEnd;
+    this._isAtEnd = below < 2 || (this._isAtEnd && scrollY >= this._offset); // it may still be on its way there
+    this._offset = scrollY;
     if (!wasNearEnd) this._seenMostRecent();
   }
 
@@ -318,10 +323,12 @@ export class DMViewConversation extends ComponentBase {
     if (pages.active !== this.jqDom || !this._footer) return;
     const before = this._lowestLine;
     this._lowestLine = innerHeight - this._footer.jqDom.offsetHeight;
-    if (before) scrollBy(0, before - this._lowestLine);
+    if (this._isAtEnd) this._scrollToEnd();
+    else if (before) scrollTo(0, this._offset + before - this._lowestLine);
   }
 
   private _scrollToEnd(behavior: ScrollBehavior = 'instant'): void {
+    this._isAtEnd = true;
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     this.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER)); // for a page that is still to open
     if (pages.active === this.jqDom)

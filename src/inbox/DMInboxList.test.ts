@@ -94,6 +94,24 @@ test('a slow answer belongs to the folder that has asked for it', async () => {
   expect(shown()).toEqual(['Order 7']);
 });
 
+test('what comes names its patient: the one on screen may be another', async () => {
+  const regarding = [{ parent_entity_name: 'ENCOUNTER', display_name: 'BIRCHLEY, TOMAS' }];
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ conversations: [{ ...conversation(601, 5), regarding }], reminders: [] }),
+    '/conversation/read': () => ({ regarding: [{ ...regarding[0], display_name: 'ABERNALD, ROSALIND' }] }),
+  });
+  await expect.poll(shown).toEqual(['Message 601']);
+  for (const [conversation_id, name] of [
+    [601, 'BIRCHLEY, TOMAS'],
+    [700, 'ABERNALD, ROSALIND'], // not in the list
+  ] as const) {
+    const message = { conversation_id, message_id: 9, sender_full_name: 'Reed, Jo', message: 'Give 5 mg' };
+    const push = { notification_id: 1, notification_type: 'NewMessage', contains_phi: 0 } as const;
+    app.mediator.broadcast('NewMessage', [{ ...push, ...message, notification_silent: false }, true]);
+    await expect.element(page.getByRole('status').getByText(name)).toBeVisible();
+  }
+});
+
 test('a message that is delivered and then tapped counts once, and what has been dealt with does not come back', async () => {
   const { app, list } = await openInbox({
     '/inbox/read': () => ({

@@ -1,8 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { ask } from '../app/requests/ask';
 import {
   type ConversationMessage,
   type ConversationRecord,
+  patientIn,
   readConversation,
   readMessage,
 } from '../conversations/records';
@@ -11,7 +13,7 @@ import { readDate } from '../records/dates';
 import { readReminder } from '../reminders/records';
 import { markup, pages } from '../ui';
 import type { FolderItems } from './FolderItems';
-import { type InboxItem, isConversation, isReminder } from './items';
+import { type InboxItem, isConversation, isReminder, nameOf, patientOf } from './items';
 
 /** A list of alerts and conversations. */
 interface PushedList {
@@ -31,8 +33,18 @@ export function pushEvents(list: PushedList): MediatorHandlers {
   const isOwn = (id: number) => id === parent.userId;
   const isDisturbing = () => parent.userPrefs.availability_status !== 'DO_NOT_DISTURB';
   const isRead = (id: number) => pages.active?.getAttribute('location_hash') === `conversation/${id}`;
-  const tell = (lead: string, text: string, open: () => void) =>
-    parent.showNotification(markup`<b>${lead}</b> ${text}`, { timeout: 5000, onCloseClick: open });
+  /** Over another patient's page the words alone would be taken for that patient's. */
+  const tell = (patient: string | undefined, lead: string, text: string, open: () => void) =>
+    parent.showNotification(markup`${patient && markup`<p><b>${patient}</b></p>`}<b>${lead}</b> ${text}`, {
+      timeout: 5000,
+      onCloseClick: open,
+    });
+  const tellMessage = async (id: number, sender: string, text: string, known?: ConversationRecord) => {
+    const request = { conversation_id: id, max_num_messages: 1 };
+    const read = () => ask(parent, '/conversation/read', request, { timeout: 5000 }).catch(() => ({}));
+    const patient = patientIn(known ?? readConversation(await read()));
+    tell(patient?.display_name, `${sender}:`, text, () => list.openConversation(id));
+  };
 
   const findConversation = (id: number) =>
     list.items.find(item => isConversation(item) && item.conversation_id === id) as
@@ -46,7 +58,7 @@ export function pushEvents(list: PushedList): MediatorHandlers {
       if (!id) return;
       list.add(conversation);
       if (!isOwn(created_by_id) && isDisturbing() && !isRead(id))
-        tell(`${last_message.sender_display_name}:`, last_message.message, () => list.openConversation(id));
+        void tellMessage(id, last_message.sender_display_name, last_message.message, conversation);
     },
 
     onNewReminder: pushed => {
@@ -55,7 +67,8 @@ export function pushEvents(list: PushedList): MediatorHandlers {
       const isListed = list.items.find(item => isReminder(item) && item.reminder_id === id);
       if (!id || isListed) return;
       list.add(reminder);
-      if (isDisturbing()) tell('New Result:', reminder_title, () => list.openItem(reminder));
+      if (isDisturbing())
+        tell(nameOf(patientOf(reminder)), 'New Result:', reminder_title, () => list.openItem(reminder));
     },
 
     onNewMessage: pushed => {
@@ -67,7 +80,7 @@ export function pushEvents(list: PushedList): MediatorHandlers {
       else void list.fetchConversation(id);
       list.counters.refresh();
       if (!isOwn(sender_prsnl_id) && !isRead(id) && pushed.notification_silent === false)
-        tell(`${sender_full_name || sender_display_name}:`, message.message, () => list.openConversation(id));
+        void tellMessage(id, sender_full_name || sender_display_name, message.message, conversation);
     },
 
     onMessageRead: id => {
