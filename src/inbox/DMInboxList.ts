@@ -1,8 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { onReturn } from '../app/foreground';
-import { tryAsk } from '../app/requests/ask';
-import { isOn, listOf } from '../app/requests/reading';
-import { readConversation } from '../conversations/records';
+import { isOn, membersOf } from '../app/requests/reading';
 import {
   type Change,
   ComponentBase,
@@ -22,7 +20,7 @@ import './DMInboxList.css';
 import { DMInboxMessageCenterPanel } from './DMInboxMessageCenterPanel';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import { FolderItems } from './FolderItems';
-import { chooseFolders } from './folders';
+import { chooseFolders, storeFolders } from './folders';
 import { type FolderCount, InboxCounters } from './InboxCounters';
 import type { InboxRow, RowList } from './InboxRow';
 import { InboxRows } from './InboxRows';
@@ -34,7 +32,7 @@ import { type PreferredVendor, preferredVendor } from './preferredVendor';
 import { pushEvents } from './pushEvents';
 import type { InboxFilter } from './resources';
 import { makeRow } from './rowClasses';
-import { inboxRequest, sourceOf } from './sources';
+import { findConversation, sourceOf } from './sources';
 
 /** The header and the folder bar share this record. */
 export interface InboxListData extends InboxCriteria {
@@ -111,7 +109,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       message_folder_selected: selected,
       preferred_vendor: preferredVendor(parent.config, parent.userPrefs),
     });
-    this.foldersStored = this._saveFoldersInUserPreferences(grown);
+    this.foldersStored = storeFolders(this, grown);
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
     // A row of today says only when, not on which day.
@@ -162,6 +160,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** Shows these alerts alone, to somebody who has yet to sign in; without any, the inbox again. */
   view(alerts?: readonly ReminderRecord[]): void {
     this._viewed = alerts;
+    this._more.stop();
     if (alerts) this.show();
     else this.open('notify');
   }
@@ -231,17 +230,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** It may be older than what has been loaded. */
   async fetchConversation(id: number): Promise<void> {
     if (this.folder !== 'notify') return;
-    const { filter_type, sort_type, sort_direction } = this._data;
-    const request = {
-      ...inboxRequest(this.parent.userPrefs),
-      ...{ filter_type, sort_type, sort_direction },
-      inbox_show_hours_back: 0,
-      max_num_conversations: null,
-      last_message_id: null,
-      last_reminder_id: null,
-    };
-    const reply = await tryAsk(this, 'onNewMessage', '/inbox/read', request);
-    const found = listOf(readConversation)(reply?.conversations).find(it => it.conversation_id === id);
+    const found = await findConversation(this, id, this._criteria);
     if (found) this.add(found);
   }
 
@@ -323,23 +312,18 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _newItems(): FolderItems {
-    const { filter_type, sort_type, sort_direction } = this._data;
-    const criteria = { filter_type, sort_type, sort_direction };
-    return new FolderItems(this.folder, sourceOf(this, this.folder, criteria), criteria);
+    const { folder, _criteria: criteria } = this;
+    return new FolderItems(folder, sourceOf(this, folder, criteria), criteria);
+  }
+
+  private get _criteria(): InboxCriteria {
+    return membersOf(this._data, ['filter_type', 'sort_type', 'sort_direction']);
   }
 
   /** The user has chosen another one in the folder bar. */
   _changeFolder(resolve: Resolve): void {
     this.open(this.folder);
     resolve();
-  }
-
-  private async _saveFoldersInUserPreferences(folders: readonly string[] | undefined): Promise<void> {
-    if (!folders) return;
-    const chosen = { mobile_message_center_folders_selected: folders.join(',') };
-    const method = '_saveFoldersInUserPreferences';
-    const isStored = await tryAsk(this, method, '/user/prefs/update', chosen, { isWrite: true });
-    if (isStored) Object.assign(this.parent.userPrefs, chosen);
   }
 
   private _startOver(criteria: Partial<InboxCriteria>): void {
@@ -372,12 +356,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   private _takeOver(items: FolderItems): void {
     this._isTakingOver = true;
-    items.keepRecords(this.items);
+    if (items !== this.items) items.keepRecords(this.items);
     this._isTakingOver = false;
     this.items = items;
     if (this._tapped) this._showTapped(this._tapped);
     else this.show();
-    this._more.start();
+    if (!this._viewed) this._more.start();
   }
 
   private _showTapped(notification: object): void {

@@ -1,4 +1,5 @@
 import { phoneStorage } from '../app/phoneStorage';
+import { type Asker, tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 
@@ -53,4 +54,12 @@ export function rememberFolder(id: string): void {
 /** The inbox opens where it does at first. */
 export function forgetFolder(): void {
   phoneStorage.removeItem(selectedKey);
+}
+
+export async function storeFolders(asker: Asker, folders: readonly string[] | undefined): Promise<void> {
+  if (!folders) return;
+  const chosen = { mobile_message_center_folders_selected: folders.join(',') };
+  const method = '_saveFoldersInUserPreferences';
+  const isStored = await tryAsk(asker, method, '/user/prefs/update', chosen, { isWrite: true });
+  if (isStored) Object.assign(asker.parent.userPrefs, chosen);
 }

@@ -145,3 +145,21 @@ export function inboxRequest(prefs: UserPrefs) {
     inbox_show_regarding: prefs.inbox_show_regarding ?? [],
   };
 }
+
+/** One that has not been loaded, however old it is. */
+export async function findConversation(
+  asker: Asker,
+  id: number,
+  criteria: InboxCriteria,
+): Promise<ConversationRecord | undefined> {
+  const request = {
+    ...inboxRequest(asker.parent.userPrefs),
+    ...criteria,
+    inbox_show_hours_back: 0,
+    max_num_conversations: null,
+    last_message_id: null,
+    last_reminder_id: null,
+  };
+  const reply = await tryAsk(asker, 'onNewMessage', '/inbox/read', request);
+  return listOf(readConversation)(reply?.conversations).find(it => it.conversation_id === id);
+}
