@@ -8,11 +8,11 @@ import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
-import { closePopup, markup, onActions, onTap } from '../ui';
+import { closePopup, onActions, onTap } from '../ui';
 import './DMReminderPopup.css';
 import template from './DMReminderPopup.html?raw';
 import type { ReminderAction, ReminderOrder } from './records';
-import { maybeAdded } from './texts';
+import { maybeAdded, named } from './texts';
 
 export interface ReminderPopupData {
   /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */
@@ -203,7 +203,8 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     if (!isDone) return;
     this.data.folder_action_selected = 'ENDORSE';
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
-    parent.showNotification('Successfully endorsed result.', { type: 'success' });
+    const message = named(this._data.patient_name, 'Successfully endorsed result.');
+    parent.showNotification(message, { type: 'success' });
   }
 
   /** One at a time: a second tap would add it twice. */
@@ -220,13 +221,16 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     data.is_adding = true;
     const { outcome, words, isAnswered } = await this._send(addition);
     data.is_adding = false;
-    if ((outcome === 'done' || isAnswered) && !this.signal.aborted) closePopup();
-    if (outcome === 'done') parent.showNotification(`Successfully added ${what}.`, { type: 'success' });
-    else
-      parent.showNotification(
-        markup`<p><b>${_data.patient_name}</b></p><p>${whyNot(what, outcome, isAnswered)} ${outcome === 'refused' && words}</p>`,
-        { type: isAnswered ? 'warning' : 'error', timeout: 8000 },
-      );
+    const isLeft = this.signal.aborted;
+    const { patient_name } = _data;
+    if ((outcome === 'done' || isAnswered) && !isLeft) closePopup();
+    if (outcome === 'done') {
+      parent.showNotification(named(patient_name, `Successfully added ${what}.`), { type: 'success' });
+      return;
+    }
+    const why = `${whyNot(what, outcome, isAnswered)} ${outcome === 'refused' ? words : ''}`;
+    const type = isAnswered ? 'warning' : 'error';
+    parent.showNotification(named(patient_name, why), { type, timeout: 8000, untilRead: isLeft });
   }
 
   private async _send({ what, resource, code }: Addition) {

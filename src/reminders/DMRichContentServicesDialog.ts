@@ -5,14 +5,14 @@ import { mayBeDone, store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
-import { type Markup, markup, onActions, onTap, pages } from '../ui';
+import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMRichContentServicesDialog.css';
 import template from './DMRichContentServicesDialog.html?raw';
 import { ReminderActions } from './ReminderActions';
 import type { ReminderRecord } from './records';
 import { isValidTemplate, relabel, transformTemplate } from './richContent';
 import { taskDateOf } from './taskDate';
-import { aboutOf, maybeAdded } from './texts';
+import { aboutOf, maybeAdded, named } from './texts';
 
 interface RichContentData {
   is_loaded: boolean;
@@ -153,14 +153,17 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       needsStatus: true,
     });
     uncover();
-    if (isDone) parent.showNotification('Order placed successfully.', { type: 'success' });
+    const untilRead = this.signal.aborted;
+    if (isDone)
+      parent.showNotification(named(display_name, 'Order placed successfully.'), { type: 'success' });
     else if (items[0]?.outcome === 'refused') {
-      tellUndone(parent, 'Failed to add the order.', items, false);
+      tellUndone(parent, 'Failed to add the order.', items, false, untilRead);
       button.toggleAttribute('disabled', false);
     } else
-      parent.showNotification(markup`<p><b>${display_name}</b></p><p>${maybeAdded('order')}</p>`, {
+      parent.showNotification(named(display_name, maybeAdded('order')), {
         type: 'error',
         timeout: 8000,
+        untilRead,
       });
   }
 }

@@ -38,6 +38,11 @@ export function subscriptionUpdated(how: 'muted' | 'unmuted'): Markup {
   return markup`<p><b><big>Subscription updated.</big></b></p><p>The subscription has been ${how} successfully.</p>`;
 }
 
+/** The user may look at another patient by now. */
+export function named(patient: string, text: string): Markup {
+  return markup`<p><b>${patient}</b></p><p>${text}</p>`;
+}
+
 /** No answer has come. */
 export function maybeAdded(what: 'diagnosis' | 'problem' | 'order'): string {
   return `The ${what} may have been ${what === 'order' ? 'placed' : 'added'}. Please look in the patient's chart.`;
