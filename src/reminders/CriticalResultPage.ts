@@ -10,7 +10,7 @@ import { screenClass } from '../start';
 import { type Markup, markup, pages } from '../ui';
 import './CriticalResultPage.css';
 import type { CriticalResultDialogData } from './criticalResult';
-import { type ReminderRecord, readReminder } from './records';
+import { readReminder } from './records';
 
 /** What the pages share that acknowledge, reject or forward a critical result: whose and which it is, and the way back. */
 export abstract class CriticalResultPage<D extends CriticalResultDialogData> extends ComponentBase<D> {
@@ -64,23 +64,18 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
   }
 
   /**
-   * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere`: before a second
-   * try, and when no answer comes, the alert itself tells.
+   * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere` is asked when no
+   * answer has come, and before the next try.
    */
   protected async _store<R extends Resource>(
     method: string,
     resource: R,
     request: RequestOf<R>,
-    { isThere }: { isThere?: (reminder: ReminderRecord) => boolean } = {},
+    isThere: () => Promise<boolean>,
   ): Promise<Verdict> {
     const { items } = await store(this, method, resource, request, {
       items: [{ id: this._data.reminder_id, name: this._data.patient_name }],
-      look:
-        isThere &&
-        (async waiting => {
-          const reminder = await this._findReminder();
-          return reminder && isThere(reminder) ? waiting : [];
-        }),
+      look: async waiting => ((await isThere()) ? waiting : []),
     });
     const { outcome = 'unknown', words = '' } = items[0] ?? {};
     return {
@@ -89,8 +84,8 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
     };
   }
 
-  /** The alert as the server has it now, if it is among the latest critical ones. */
-  private async _findReminder(): Promise<ReminderRecord | undefined> {
+  /** Whether the server has marked the alert so, if it is among the latest critical ones. */
+  protected async _isMarked(state: 'acknowledged_ind' | 'rejected_ind'): Promise<boolean> {
     const reply = await ask(this.parent, '/inbox/read', {
       ...inboxRequest(this.parent.userPrefs),
       max_num_conversations: 0,
@@ -104,6 +99,9 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
       sort_type: 'DATE',
       sort_direction: 'DESC',
     });
-    return listOf(readReminder)(reply.reminders).find(it => it.reminder_id === this._data.reminder_id);
+    const { reminder_id } = this._data;
+    return listOf(readReminder)(reply.reminders).some(
+      it => it.reminder_id === reminder_id && it[state] === 1,
+    );
   }
 }

@@ -1,11 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
+import { ask } from '../app/requests/ask';
+import { listOf } from '../app/requests/reading';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
 import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
 import type { ComponentDefaults } from '../framework';
+import { readItem } from '../messagecenter/records';
+import { readDate } from '../records/dates';
+import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
 import { type Markup, markup, onActions } from '../ui';
 import { CriticalResultPage } from './CriticalResultPage';
@@ -62,6 +67,9 @@ const details_limit = 250;
 
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
+  /** When the first try to create the reminder began. */
+  private _sentAt = 0;
+
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxAcknowledgeResultDialog', defaults, parent, data);
     this.init();
@@ -175,9 +183,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       update_message_center_ind: 1,
       acknowledge_prsnl_id: user_id,
     } as const;
-    const verdict = await this._store('_acknowledge', '/reminder/critical/acknowledge', request, {
-      isThere: ({ acknowledged_ind }) => acknowledged_ind === 1,
-    });
+    const isThere = () => this._isMarked('acknowledged_ind');
+    const verdict = await this._store('_acknowledge', '/reminder/critical/acknowledge', request, isThere);
     if (verdict.outcome === 'done') this.data.is_acknowledge_action_confirmed = true;
     return verdict;
   }
@@ -186,7 +193,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { _data: data } = this;
     const written = this.parent.daxelMobileUtilities._parseAndFormatDateContent(today());
     const resulted = data.event_dt_tm.replaceAll('/', '-'); // in the site's order already
-    const verdict = await this._store('_createReminder', '/message_center/reminder/create', {
+    const request = {
       user_id: data.user_id,
       encntr_id: data.encntr_id,
       person_id: data.person_id,
@@ -203,9 +210,27 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       res_val: data.event_value,
       res_normalcy: normalcies[data.status_ind] ?? 'Normal',
       due_dt_tm: data.reminder_custom_option_date || undefined,
-    });
+    };
+    this._sentAt ||= Date.now();
+    const isThere = () => this._isListed(request.text, this._sentAt);
+    const verdict = await this._store('_createReminder', '/message_center/reminder/create', request, isThere);
     if (verdict.outcome === 'done') this.data.has_reminder = true;
     return verdict;
+  }
+
+  /** Whether the user's messages hold this one about the patient, of that time or later. */
+  private async _isListed(text: string, since: number): Promise<boolean> {
+    const { user_id, person_id } = this._data;
+    const folder = { type: 'MESSAGES', mobile_message_center_lookback_days: 1 } as const;
+    const { list } = await ask(this.parent, '/message_center/folder/get', folder);
+    const minute = 60_000; // the server's clock may be slow
+    return listOf(readItem)(list).some(
+      it =>
+        it.sender_id === user_id &&
+        it.person_id === person_id &&
+        _convertAsciiToChar(it.message_detail.msg_text).includes(text) &&
+        (readDate(it.creation_dt_tm)?.getTime() ?? 0) > since - minute,
+    );
   }
 
   private _openTask(): void {
@@ -235,13 +260,8 @@ function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: b
           'The reminder has been acknowledged successfully and another reminder has been added to your message-center.',
         )
       : tell('Reminder acknowledged.', 'The reminder has been acknowledged successfully.');
-  const maybeReminded =
-    reminded.outcome === 'unknown' &&
-    'Another reminder may have been added to your message-center. Please look there before you try again.';
   if (isAcknowledged)
-    return maybeReminded
-      ? tell('Reminder acknowledged.', maybeReminded)
-      : tell('Reminder acknowledged.', 'Failed to create another reminder.', reminded.words, ...again);
+    return tell('Reminder acknowledged.', 'Failed to create another reminder.', reminded.words, ...again);
   if (isReminded)
     return tell(
       'Failed to acknowledge the reminder.',
@@ -250,5 +270,5 @@ function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: b
       ...again,
     );
   const title = 'Failed to acknowledge the reminder and to create another reminder.';
-  return tell(title, acknowledged.words, maybeReminded, ...again);
+  return tell(title, acknowledged.words, ...again);
 }

@@ -126,9 +126,8 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
       dismissed_ind: 1,
       update_message_center_ind: 1,
     } as const;
-    const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, {
-      isThere: ({ rejected_ind }) => rejected_ind === 1,
-    });
+    const isThere = () => this._isMarked('rejected_ind');
+    const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, isThere);
     const tell = (title: string, more: Markup) =>
       markup`${this._whose}<p><b><big>${title}</big></b></p>${more}`;
     if (outcome === 'done') {

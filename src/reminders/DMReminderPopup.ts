@@ -130,6 +130,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const isFolder = reminder_class === 'FOLDER_RESULT';
     return {
       ...data,
+      whose: !data.person_id && data.patient_name, // without a banner
       detail,
       result: !detail &&
         isResult && {

@@ -72,6 +72,7 @@ test('what has been stored is neither told as failed nor sent again, and what is
   await page.getByLabelText('Message Details:').fill('Repeat');
   // The first answer is lost, and the other request refused.
   const lift = await hospital.fail(acknowledge, { lost: true });
+  await hospital.fail(reminderCreate, { lost: true, times: 1 });
   await hospital.fail(reminderCreate, { refused: 'Closed for the night', times: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('Failed to create another reminder.')).toBeVisible();
