@@ -33,25 +33,23 @@ export class DMInboxListItemDocument extends FolderRow {
 
   open(): void {
     const { parent, _data: item } = this;
-    const { event_id, person_id, encounter_id: encntr_id, encntr_class } = item;
+    const { event_id, person_id, person_name, encounter_id: encntr_id, encntr_class } = item;
     const NoteViewer = screenClass('DMClinicalNoteViewer');
     const viewer = new NoteViewer(parent, {
       event_id,
       person_id,
       encntr_id,
       encntr_class,
+      person_name,
       reminder_class: 'FOLDER_RESULT',
     });
-    watch(
-      viewer.data,
-      changes => {
-        for (const { path, value } of changes) {
-          if (path === 'note' && value !== null) void this._markOpened();
-          if (path === 'is_folder_action_selected') this._dealtWith(viewer._data);
-        }
-      },
-      viewer,
-    );
+    // Also what is done when its page has been left.
+    watch(viewer.data, changes => {
+      for (const { path, value } of changes) {
+        if (path === 'note' && value !== null) void this._markOpened();
+        if (path === 'is_folder_action_selected') this._dealtWith(viewer._data);
+      }
+    });
     parent.openPage(viewer.render(), null, true);
   }
 

@@ -42,22 +42,19 @@ export class DMInboxListItemResults extends FolderRow {
     const { parent, _data: item } = this;
     const EventResult = screenClass('DMInboxMesageCenterEventResult');
     const page = new EventResult(parent, { ...item, encntr_id: item.encounter_id });
-    watch(
-      page.data,
-      changes => {
-        for (const { path } of changes) {
-          if (path === 'task_status') this.data.task_status = page._data.task_status;
-          if (path === 'is_any_event_endorsed') this._endorsed();
-        }
-      },
-      page,
-    );
+    // Also what is done when it has been left.
+    watch(page.data, changes => {
+      for (const { path } of changes) {
+        if (path === 'task_status') this.data.task_status = page._data.task_status;
+        if (path === 'is_any_event_endorsed') this._endorsed();
+      }
+    });
     parent.openPage(page.render(), null, true);
   }
 
   /** The server counts what is left of several results. */
   private _endorsed(): void {
-    if (isOn(this._data.event_document_ind)) this.list.remove(this._data);
+    if (this._data.events.length === 1) this.list.remove(this._data);
     else this.parent.mediator.broadcast('RefreshInboxList');
   }
 }

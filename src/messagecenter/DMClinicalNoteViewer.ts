@@ -1,6 +1,5 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { contentOf } from '../app/foreignPage';
 import { ask, tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
@@ -15,7 +14,8 @@ import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
-import { hasPictures, noteText, plainText } from './noteText';
+import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
+import { noteText } from './noteText';
 import type { EndorseAction } from './resources';
 import { showPatient } from './showPatient';
 
@@ -93,9 +93,6 @@ const readActions = listOf(
   recordReader<EndorseAction>({ prsnl_id: numberOf, display: textOf, action: textOf }),
 );
 
-/** What a picture has, in milliseconds, before the words of its note can be signed without it. */
-const patience = 10_000;
-
 const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'edit' };
 
 /** A document or report of a patient, to read and, once read to its end, to sign or review. */
@@ -151,24 +148,14 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   _buildDataOptionsTpl() {
     const { note, actions_disabled, is_acting, reminder_class, ...data } = this._data;
     const actions = this._ownActions().map(action => ({ ...action, icon: icons[action.display] }));
-    // Such as a scanned page in a form that this app doesn't show.
-    const is_hidden = Boolean(note?.trim()) && !plainText(note ?? '').trim() && !hasPictures(note ?? '');
-    const offers_actions = actions.length > 0 && !data.read_only_note && !is_hidden;
+    const offers_actions = actions.length > 0 && !data.read_only_note && !whyUnreadable(note);
     const is_critical = reminder_class === 'CRITICAL_RESULT';
     return {
       event_disp: data.event_disp || 'Clinical Note',
       is_modified: isOn(data.resent) && isOn(data.modified),
       note_modified_dt_tm: data.note_modified_dt_tm,
       note: this._note,
-      has_failed: note === null || is_hidden || data.lacks_pictures,
-      message:
-        note === null
-          ? 'This note could not be loaded.'
-          : is_hidden
-            ? 'This note cannot be shown here. Please open it on a computer.'
-            : data.lacks_pictures
-              ? 'Not all pictures of this note could be loaded.'
-              : !note.trim() && 'This note is empty.',
+      remark: remarkOn(note, data.lacks_pictures),
       id_label:
         reminder_class === 'FOLDER_RESULT'
           ? `Event Id: ${data.event_id}`
@@ -184,21 +171,9 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
 
   protected override async _afterInDocument(): Promise<void> {
     // A scanned page has no height before it is there: its end would be in sight.
-    if (await this._hasCome()) this.timeout(() => this._watchEnd(), 300);
-  }
-
-  /** Whether there is something to read. Words don't wait for a picture that never comes. */
-  private async _hasCome(): Promise<boolean> {
-    const note = contentOf(this.jqDom.querySelector('foreign-page'));
-    const pictures = [...(note?.querySelectorAll('img') ?? [])];
-    for (const picture of pictures) picture.loading = 'eager';
-    const settled = Promise.allSettled(pictures.map(picture => picture.decode()));
-    const hasWords = plainText(this._data.note ?? '').trim() !== '';
-    const longEnough = new Promise<void>(resolve => void this.timeout(resolve, patience));
-    await (hasWords ? Promise.race([settled, longEnough]) : settled);
-    const missing = pictures.filter(({ naturalWidth }) => naturalWidth === 0);
-    this.data.lacks_pictures = missing.length > 0;
-    return hasWords || missing.length === 0;
+    const { isReadable, lacksPictures } = await whenNoteIsThere(this, this._data.note);
+    this.data.lacks_pictures = lacksPictures;
+    if (isReadable) this.timeout(() => this._watchEnd(), 300);
   }
 
   /** Those who only scroll past the end have read it too: nobody can tell. */

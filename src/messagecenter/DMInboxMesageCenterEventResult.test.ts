@@ -23,7 +23,7 @@ const potassium = {
 };
 
 /** The page of an item with three events, one of which the answer lacks. */
-async function openResults(answers: Parameters<typeof answerBy>[1] = {}) {
+async function openResults(answers: Parameters<typeof answerBy>[1] = {}, event_document_ind = 0) {
   const { app } = await signedInApp();
   const asked = answerBy(app, {
     '/pt_data/clinical_event/get': () => ({ events: [potassium] }),
@@ -38,7 +38,7 @@ async function openResults(answers: Parameters<typeof answerBy>[1] = {}) {
     task_id: 7,
     notification_uid: 'uid-7',
     task_status: 'PENDING',
-    event_document_ind: 0,
+    event_document_ind,
     person_id: 5101,
     encntr_id: 0,
     encntr_class: 'INPATIENT',
@@ -71,6 +71,7 @@ test('each result of the item has a row of its own, and what is left can be endo
   await expect.element(row(/6\.1/)).toHaveTextContent('Potassium (mmol/L)');
   await expect.element(row(/5\.2/)).toBeVisible();
   await expect.element(row(/4\.0/)).not.toBeInTheDocument();
+  await expect.element(page.getByText('1 of 3 results could not be loaded.')).toBeVisible();
   expect(results.jqDom.querySelector('td img')).toBe(null);
   await expect.poll(() => results.data.task_status).toBe('Opened');
 
@@ -105,4 +106,30 @@ test('results that never came are not marked as opened', async () => {
   await expect.element(page.getByRole('heading', { name: 'Inbox' })).toBeVisible();
   expect(results.data.task_status).toBe('PENDING');
   expect(sent('/message_center/result/status/update')).toEqual([]);
+});
+
+test.each([
+  ['that the answer lacks', {}, 'This note could not be loaded.'],
+  ['in a form that is not shown', { note: '<object data="scan.pdf"></object>' }, 'cannot be shown here'],
+])('a report %s is neither opened nor endorsed', async (_why, reply, message) => {
+  const { results, sent } = await openResults({ '/pt_data/document/get': () => reply }, 1);
+  await expect.element(page.getByText(message)).toBeVisible();
+  await results.whenReady();
+  await expect.element(endorse).toBeDisabled();
+  expect(sent('/message_center/result/status/update')).toEqual([]);
+});
+
+test('of several reports only the one on screen is endorsed', async () => {
+  const { results, sent } = await openResults(
+    {
+      '/pt_data/document/get': () => ({ event_disp: 'Chest film', note: 'Clear lungs' }),
+      '/message_center/results_fyi/endorse': () => ({ status_ind: 1 }),
+    },
+    1,
+  );
+  await expect.element(page.getByText('Clear lungs')).toBeVisible();
+  await endorse.click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(() => results.data.is_any_event_endorsed).toBe(true);
+  expect(sent('/message_center/results_fyi/endorse')).toMatchObject([{ list: [{ event_id: 1 }] }]);
 });

@@ -17,6 +17,7 @@ import './DMInboxMesageCenterEventResult.css';
 import template from './DMInboxMesageCenterEventResult.html?raw';
 import { endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
+import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 import { showPatient } from './showPatient';
@@ -39,10 +40,16 @@ type ResultItem = Pick<
 
 interface EventResultPageData extends ResultItem {
   event_disp: string;
-  /** Of a single document. */
-  note: Markup | null;
+  /** Of a single document, as the server sent it; null: it never came. */
+  note: string | null;
+  /** Pictures of the note have not come. */
+  lacks_pictures: boolean;
+  /** The note can be read: nobody endorses what they could not see. */
+  is_note_there: boolean;
   /** Of all others. */
   rows: ResultRow[];
+  /** How many results the server has not sent. */
+  missing: number;
   /** Ids of the events whose boxes are ticked. */
   select_rows: number[];
   /** Until the server has answered. */
@@ -65,13 +72,18 @@ const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
   initList: [{ method: '_checkDataToRetrieve', preventRender: true }],
   uiBindings: {
     rows: true,
+    lacks_pictures: ['.k7r-dm-note-state'],
+    is_note_there: ['.k7r-dm-event-results-actions'],
     select_rows: ['.k7r-dm-event-results-actions'],
     is_endorsing: ['.k7r-dm-event-results-actions'],
   },
   data: {
     event_disp: '',
     note: null,
+    lacks_pictures: false,
+    is_note_there: false,
     rows: [],
+    missing: 0,
     select_rows: [],
     is_endorsing: false,
     is_any_event_endorsed: false,
@@ -80,6 +92,8 @@ const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
 
 /** Results that have been sent to the user, to read and to endorse: a document, or a table of values. */
 export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPageData> {
+  private _note: Markup | undefined;
+
   constructor(parent: DAXELMobile, item: ResultItem) {
     super('DMInboxMesageCenterEventResult', defaults, parent, { ...item });
     showPatient(this, item);
@@ -96,14 +110,20 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
       return;
     }
     resolve();
-    if (isPending(this._data)) await this._markItemAsOpened();
+    const { note, rows } = this._data;
+    const isShown = this._isDocument ? !whyUnreadable(note) : rows.length > 0;
+    if (isShown && isPending(this._data)) await this._markItemAsOpened();
   }
 
   protected override _render(): HTMLElement {
     const { _data: data } = this;
     const page = this.renderTemplate('k7r_tpl_inbox_message_center_event_results', {
       ...data,
-      document: this._isDocument && { event_id: data.events[0]?.event_id },
+      document: this._isDocument && {
+        event_id: data.events[0]?.event_id,
+        note: this._note,
+        remark: remarkOn(data.note, data.lacks_pictures),
+      },
       is_disabled: data.is_endorsing || this._chosen.length === 0,
     });
     this.parent._jqmEnhance(page);
@@ -117,6 +137,13 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     return page;
   }
 
+  protected override async _afterInDocument(): Promise<void> {
+    if (!this._isDocument) return;
+    const { isReadable, lacksPictures } = await whenNoteIsThere(this, this._data.note);
+    this.data.lacks_pictures = lacksPictures;
+    this.data.is_note_there = isReadable;
+  }
+
   private get _isDocument(): boolean {
     return isOn(this._data.event_document_ind);
   }
@@ -126,7 +153,9 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const reply = await insist(this, '_fetchResultDocumentNote', '/pt_data/document/get', { event_id });
     if (!reply) return false;
     this.data.event_disp = textOf(reply.event_disp);
-    this.data.note = noteText(textOf(reply.note));
+    if (typeof reply.note !== 'string') return true;
+    this._note = noteText(reply.note);
+    this.data.note = reply.note;
     return true;
   }
 
@@ -136,9 +165,11 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const reply = await insist(this, '_fetchClinicalEventResults', '/pt_data/clinical_event/get', request);
     if (!reply) return false;
     const wanted = new Set(events.map(({ event_id }) => event_id));
-    this.data.rows = readClinicalEvents(reply.events).flatMap(event =>
+    const rows = readClinicalEvents(reply.events).flatMap(event =>
       event.results.filter(({ event_id }) => wanted.has(event_id)).map(result => this._rowOf(event, result)),
     );
+    this.data.missing = wanted.size - new Set(rows.map(({ event_id }) => event_id)).size;
+    this.data.rows = rows;
     return true;
   }
 
@@ -172,9 +203,9 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
   /** What will be endorsed: the boxes tell, and a document has none. */
   private get _chosen(): ResultToEndorse[] {
-    const { events, rows, select_rows, event_disp, person_name } = this._data;
+    const { events, is_note_there, rows, select_rows, event_disp, person_name } = this._data;
     const chosen = this._isDocument
-      ? events.map(({ event_id }) => ({ event_id, subject: event_disp }))
+      ? events.slice(0, Number(is_note_there)).map(({ event_id }) => ({ event_id, subject: event_disp }))
       : rows
           .filter(({ event_id }) => select_rows.includes(event_id))
           .map(({ event_id, name }) => ({ event_id, subject: name }));
@@ -195,6 +226,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     this.data.is_endorsing = false;
     this._take(outcomes);
   }
+
   /** What is done leaves the table; the rest waits for another try. */
   private _take(outcomes: Awaited<ReturnType<typeof endorseResults>>): void {
     const { parent } = this;
@@ -206,7 +238,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
       tellUndone(parent, done.length > 0 ? partly : 'Failed endorsement.', undone, true);
     } else {
       const text =
-        rows.length > 0
+        rows.length + this._data.missing > 0
           ? `${done.length} out of ${outcomes.length} results were endorsed.`
           : 'All event results were endorsed correctly.';
       parent.showNotification(markup`<p><b><big>Endorsed results.</big></b></p><p>${text}</p>`, {

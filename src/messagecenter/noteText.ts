@@ -16,7 +16,7 @@ function read(html: string): Document {
 
 /** The same in one line, for a row. */
 export function plainText(html: string): string {
-  if (!/[<&]/.test(html)) return html;
+  if (!/[<&]/.test(html)) return html.trim();
   const texts = document.createTreeWalker(read(html).body, NodeFilter.SHOW_TEXT);
   const words: string[] = [];
   while (texts.nextNode()) words.push(texts.currentNode.nodeValue ?? '');

@@ -1,9 +1,13 @@
 import dayjs from 'dayjs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { DMInboxListItemDocument } from '../inbox/DMInboxListItemDocument';
+import { DMInboxListItemResults } from '../inbox/DMInboxListItemResults';
 import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
 import type { InboxRow, RowArguments } from '../inbox/InboxRow';
+import type { FolderType } from '../inbox/resources';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMInboxListItemMessages } from './DMInboxListItemMessages';
@@ -11,17 +15,24 @@ import { DMInboxListItemOrders } from './DMInboxListItemOrders';
 import { readFolder } from './readFolder';
 import { type MessageCenterItem, readItem } from './records';
 
+const folders = new Map<unknown, FolderType>([
+  [DMInboxListItemOrders, 'ORDERS'],
+  [DMInboxListItemDocument, 'DOCUMENTS'],
+  [DMInboxListItemResults, 'RESULTS'],
+]);
+
 /** A row of the inbox, on screen. */
 async function showRow(
   Row: new (...args: RowArguments<MessageCenterItem>) => InboxRow<MessageCenterItem>,
   change: (item: MessageCenterItem) => MessageCenterItem = item => item,
 ) {
   const { app, hospital } = await signedInApp();
-  const folder = Row === DMInboxListItemOrders ? 'ORDERS' : 'MESSAGES';
+  const folder = folders.get(Row) ?? 'MESSAGES';
   const [first] = await readFolder(app, folder);
   if (!first) throw new Error('The folder is empty');
   const patientLine = new DMInboxPatientDemographics(app, folder.toLowerCase());
-  const list = { patientLine, vendor: null, isChecked: () => false, remove: () => {} };
+  const remove = vi.fn();
+  const list = { patientLine, vendor: null, isChecked: () => false, remove };
   const row = new Row(app, change(first), list);
   const inbox = markup`<div class="ui-page"><h1>Inbox</h1></div>`.toElement();
   inbox.append(row.render());
@@ -30,7 +41,7 @@ async function showRow(
     const { start, end } = row.actions;
     [...start, ...end].find(action => action.label === label)?.act();
   };
-  return { app, hospital, row, act };
+  return { app, hospital, row, act, remove };
 }
 
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
@@ -64,6 +75,36 @@ test('without an answer a message stays unread and closed, and the user is told'
   await expect.element(page.getByText('Failed to update the Message.')).toBeVisible();
   await expect.element(heading('Inbox')).toBeVisible();
   expect(row._data.task_status).toBe('PENDING');
+});
+
+test('a document that is signed when its page has been left leaves the list all the same', async () => {
+  const { app, hospital, row, remove } = await showRow(DMInboxListItemDocument);
+  await hospital.fail('/pt_data/demographics/get', { refused: 'DOWN' });
+  const endorse_actions = [{ prsnl_id: 1001, display: 'Sign', action: 'SIGN' }];
+  answerBy(app, { '/pt_data/document/get': () => ({ note: 'Clear lungs', endorse_actions }) });
+  row.open();
+  await expect.element(page.getByRole('banner')).toHaveTextContent(row._data.person_name);
+  const answer = await hospital.fail('/message_center/document/update', { silent: true });
+  await page.getByRole('button', { name: 'Sign' }).click();
+  app.goBack();
+  await expect.element(heading('Inbox')).toBeVisible();
+  await answer();
+  await expect.poll(() => remove.mock.calls).toEqual([[row._data]]);
+});
+
+test('results that are endorsed when their page has been left are counted anew', async () => {
+  const { app, hospital, row } = await showRow(DMInboxListItemResults);
+  const heard = vi.fn();
+  app.mediator.add('Test', { onRefreshInboxList: heard });
+  row.open();
+  await page.getByLabelText('Select all').click();
+  const answer = await hospital.fail('/message_center/results_fyi/endorse', { silent: true });
+  await page.getByRole('button', { name: 'Endorse', exact: true }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  app.goBack();
+  await expect.element(heading('Inbox')).toBeVisible();
+  await answer();
+  await expect.poll(() => heard.mock.calls).toHaveLength(1);
 });
 
 const midnight = dayjs().startOf('day');
