@@ -4,6 +4,8 @@ import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle,
 import { parseRecord, recordOf, textOf } from './reading';
 
 interface Waiting {
+  /** Its place among all requests. */
+  place: number;
   start: () => void;
   giveUp: () => void;
 }
@@ -14,6 +16,7 @@ interface Waiting {
  */
 export class PasswordGate {
   private readonly _waiting = new Set<Waiting>();
+  private _count = 0;
   private _isAsking = false;
   private _passwordsGiven = 0;
   /** Resources that a server has refused after a new password, too: these it keeps from the user for another reason. */
@@ -31,10 +34,11 @@ export class PasswordGate {
     const { session } = this._app;
     const handle: RequestHandle = { abort() {} };
     const giveUp = () => onFailure({ kind: 'aborted', status: 0, reason: '', body: '' });
+    const place = this._count++;
     let hasWaited = false;
     const wait = () => {
       hasWaited = true;
-      const waiting = { start, giveUp };
+      const waiting = { place, start, giveUp };
       this._waiting.add(waiting);
       handle.abort = () => this._waiting.delete(waiting) && giveUp();
       this._ask();
@@ -87,7 +91,8 @@ export class PasswordGate {
     const { _app: app } = this;
     const end = (settle: (waiting: Waiting) => void) => {
       this._isAsking = false;
-      const all = [...this._waiting];
+      // What was asked first goes first, whichever refusal has come first: else an older change would undo a newer one.
+      const all = [...this._waiting].sort((one, other) => one.place - other.place);
       this._waiting.clear();
       all.forEach(settle);
     };

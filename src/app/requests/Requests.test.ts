@@ -214,6 +214,32 @@ test.each(['DEMO', 'NEWER'] as const)(
   },
 );
 
+test('requests that have waited for the password go out in the order in which they were made', async () => {
+  const { app, hospital } = await signedInApp('NEWER');
+  app.loggedIn = true;
+  const asked = new Promise<() => void>(resolve => {
+    app.mediator.add('Test', { onPasswordDue: resolve });
+  });
+  const store = (event_text: string) =>
+    new Promise(resolve => app.apiCall(true, '/log_event', { ...event, event_text }, resolve));
+  const lift = await hospital.fail('/log_event', { status: 401, silent: true, times: 1 });
+  const stored = [store('older')];
+  await vi.waitFor(async () => expect(await hospital.received('/log_event')).toHaveLength(1));
+  await hospital.fail('/log_event', { status: 401, times: 1 });
+  stored.push(store('newer'));
+  const goOn = await asked;
+  const late = new Promise(resolve => app.mediator.add('Test', { onPasswordDue: resolve }));
+  await lift();
+  await late;
+  app.password = 'demo';
+  storedPassword.set('demo');
+  onTestFinished(() => storedPassword.forget());
+  goOn();
+  await Promise.all(stored);
+  const names = (await hospital.received('/log_event')).map(it => it.event_text);
+  expect(names).toEqual(['older', 'newer', 'older', 'newer']);
+});
+
 test('a newer site is asked on its application server', async () => {
   const { app, hospital } = await signedInApp('NEWER');
   expect(await ask(app, '/config/get', {})).toMatchObject({ result: { const_dwh_api_client_id: 7 } });
