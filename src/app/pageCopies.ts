@@ -1,4 +1,5 @@
 import { newestView } from '../framework';
+import { pages } from '../ui';
 
 const successors = new WeakMap<HTMLElement, HTMLElement>();
 
@@ -14,4 +15,9 @@ export function newestCopy(page: HTMLElement): HTMLElement {
   for (let next = successors.get(newest); next; next = successors.get(newest)) newest = next;
   if (newest !== page) successors.set(page, newest); // lets go of the copies between them
   return newest;
+}
+
+/** Whether the user still sees this page, also when it has been drawn afresh. */
+export function isOnScreen(page: HTMLElement | null | undefined): boolean {
+  return page ? newestCopy(page) === pages.active : false;
 }

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { newestCopy } from '../app/pageCopies';
+import { isOnScreen } from '../app/pageCopies';
 import { tellUndone } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import { FolderRow } from '../inbox/FolderRow';
@@ -76,7 +76,7 @@ export class DMInboxListItemMessages extends FolderRow {
     const uncover = parent.showLoad(page);
     const outcome = await changeMessage(this, this._named, 'OPENED');
     // Who has gone on without waiting is not taken away from there.
-    const hasWaited = page && newestCopy(page) === pages.active && loadMask.isShown;
+    const hasWaited = isOnScreen(page) && loadMask.isShown;
     uncover();
     if (outcome.outcome === 'unknown') {
       tellUndone(parent, 'Failed to update the Message.', [outcome], true);

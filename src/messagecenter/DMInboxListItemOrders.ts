@@ -2,7 +2,7 @@ import { FolderRow } from '../inbox/FolderRow';
 import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
-import { decideOrder } from './decideOrder';
+import { decideOrder, describeOrder } from './decideOrder';
 import { plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 
@@ -14,6 +14,10 @@ export class DMInboxListItemOrders extends FolderRow {
 
   override get keepsChecks(): boolean {
     return true;
+  }
+
+  override get subject(): string {
+    return describeOrder(this._data);
   }
 
   face(): RowFace {
@@ -57,7 +61,6 @@ export class DMInboxListItemOrders extends FolderRow {
   }
 
   private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {
-    const { person_name: patient_name, subject, order_id, order_notification_id } = this._data;
-    await decideOrder(this, { patient_name, subject, order_id, order_notification_id }, action);
+    await decideOrder(this, this._data, action);
   }
 }

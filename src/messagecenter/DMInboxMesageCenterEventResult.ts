@@ -235,7 +235,8 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const rows = this._data.rows.filter(row => !done.some(({ event_id }) => event_id === row.event_id));
     if (undone.length > 0) {
       const partly = `${done.length} out of ${outcomes.length} event results were endorsed correctly and the remaining failed.`;
-      tellUndone(parent, done.length > 0 ? partly : 'Failed endorsement.', undone, true);
+      const failed = done.length > 0 ? partly : 'Failed endorsement.';
+      tellUndone(parent, failed, undone, true, this.signal.aborted);
     } else {
       const text =
         rows.length + this._data.missing > 0

@@ -54,8 +54,7 @@ export class DMInboxOrderViewer extends ComponentBase<OrderViewerData> {
   }
 
   private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {
-    const { person_name: patient_name, order_title: subject, order_id, order_notification_id } = this._data;
-    const order = { patient_name, subject, order_id, order_notification_id };
+    const order = { ...this._data, subject: this._data.order_title };
     if (await decideOrder(this, order, action)) this.parent.closePage(this.jqDom);
   }
 }

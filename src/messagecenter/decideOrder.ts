@@ -1,8 +1,10 @@
-import { newestCopy } from '../app/pageCopies';
+import { isOnScreen } from '../app/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
 import { coSign, labelOf, type Outcome, type RefusedOrder, refuse } from './folderActions';
+import { plainText } from './noteText';
+import type { MessageCenterItem } from './records';
 
 const actions = {
   COSIGN: {
@@ -23,30 +25,45 @@ const actions = {
   },
 };
 
+type Described = Pick<MessageCenterItem, 'subject' | 'order_detail'>;
+type Decided = Described & Pick<MessageCenterItem, 'person_name' | 'order_id' | 'order_notification_id'>;
+
+/** "Potassium chloride, 20 mEq oral, twice a day": nobody signs a dose unseen. */
+export function describeOrder({ subject, order_detail }: Described): string {
+  return [subject, plainText(order_detail.detail_display)].filter(Boolean).join(', ');
+}
+
 /** Co-signs or refuses an order once the user has confirmed it, and tells how that went. True when it is done. */
 export async function decideOrder(
   asker: Asker,
-  order: RefusedOrder,
+  item: Decided,
   action: keyof typeof actions,
 ): Promise<boolean> {
   const { parent } = asker;
-  const { title, text, done } = actions[action];
+  const { person_name: patient_name, order_id, order_notification_id } = item;
+  const order = { patient_name, subject: describeOrder(item), order_id, order_notification_id };
+  const { title, text, done, past } = actions[action];
   const isRefusal = action === 'REJECT';
   const question = { title, text, items: [order], is_danger: isRefusal, display_reject_section: isRefusal };
   const reason = await confirmItems(parent, question);
   const page = pages.active;
-  if (!reason || !page) return false;
+  if (!reason) return false;
 
   const uncover = parent.showLoad(page);
   const [outcome] = isRefusal ? await refuse(asker, [order], reason) : await coSign(asker, [order]);
   uncover();
   if (outcome?.outcome === 'done') {
-    parent.mediator.broadcast('RejectedOrCosignedOrder', [order.order_id]);
-    const told = [labelOf(order), outcome.words].filter(Boolean).map(line => markup`<p>${line}</p>`);
-    parent.showNotification(markup`<p><b><big>${done}</big></b></p>${told}`, { type: 'success' });
+    parent.mediator.broadcast('RejectedOrCosignedOrder', [order_id]);
+    // Somebody else may have decided otherwise.
+    const [news, more] = outcome.isFound
+      ? ['The order no longer waits for you.', `No answer says that it was ${past}.`]
+      : [done, outcome.words];
+    const told = [labelOf(order), more].filter(Boolean).map(line => markup`<p>${line}</p>`);
+    const type = outcome.isFound ? 'warn' : 'success';
+    parent.showNotification(markup`<p><b><big>${news}</big></b></p>${told}`, { type });
     return true;
   }
-  if (outcome) tellFailure(asker, outcome, action, newestCopy(page) === pages.active);
+  if (outcome) tellFailure(asker, outcome, action, !isOnScreen(page));
   return false;
 }
 
@@ -54,21 +71,24 @@ function tellFailure(
   { parent }: Asker,
   { item, outcome, words }: Outcome<RefusedOrder>,
   action: keyof typeof actions,
-  isOnScreen: boolean,
+  isLeft: boolean,
 ): void {
   const { verb, doing, past } = actions[action];
-  const text =
+  const [title, text] =
     outcome === 'unknown'
-      ? `It is not known whether the order was ${past}: no answer has come. The next try looks first.`
-      : `Please try again. If this error continues to occur, please try ${doing} in PowerChart Message Center and/or contact IT Services.`;
+      ? ['No answer has come', `It is not known whether the order was ${past}. The next try looks first.`]
+      : [
+          `Failed to ${verb} the order`,
+          `Please try again. If this error continues to occur, please try ${doing} in PowerChart Message Center and/or contact IT Services.`,
+        ];
   const message = markup`
-    <h3 class="ui-error"><ui-icon name="error"></ui-icon>Failed to ${verb} the order</h3>
+    <h3 class="ui-error"><ui-icon name="error"></ui-icon>${title}</h3>
     <p><b>${labelOf(item)}</b></p>
     <p>${text}</p>
     ${outcome === 'refused' && words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
   // Who has gone on is not interrupted.
-  if (!isOnScreen) {
-    parent.showNotification(message, { type: 'error', timeout: 8000 });
+  if (isLeft) {
+    parent.showNotification(message, { type: 'error', untilRead: true });
     return;
   }
   const popup = markup`

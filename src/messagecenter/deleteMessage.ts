@@ -1,3 +1,4 @@
+import { isOnScreen } from '../app/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { tellUndone } from '../app/requests/store';
 import { pages } from '../ui';
@@ -14,11 +15,12 @@ export async function deleteMessage(asker: Asker, message: Task & { task_id: num
     is_danger: true,
   });
   if (!isConfirmed) return false;
-  const uncover = parent.showLoad(pages.active);
+  const page = pages.active;
+  const uncover = parent.showLoad(page);
   const outcome = await changeMessage(asker, message, 'DELETED');
   uncover();
   const isDone = outcome.outcome === 'done';
   if (isDone) parent.mediator.broadcast('MessageCenterItemDeleted', [message.task_id, true]);
-  else tellUndone(parent, 'Failed to delete message.', [outcome], true);
+  else tellUndone(parent, 'Failed to delete message.', [outcome], true, !isOnScreen(page));
   return isDone;
 }

@@ -4,7 +4,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Asker } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
-import { store } from '../app/requests/store';
+import { store, type Verdict } from '../app/requests/store';
 import type { Session } from '../app/Session';
 import type { FolderType } from '../inbox/resources';
 import { readFolder } from './readFolder';
@@ -23,13 +23,10 @@ export type Task = Named & Pick<MessageCenterItem, 'notification_uid'>;
 export type Results = Task & Pick<MessageCenterItem, 'events'>;
 export type DocumentTask = Named & Pick<MessageCenterItem, 'event_id'>;
 
-/** What has become of an item; "unknown": the server may have done it all the same. */
-export interface Outcome<T> {
+/** What has become of an item. */
+export interface Outcome<T> extends Verdict {
   item: T;
   name: string;
-  outcome: 'done' | 'refused' | 'unknown';
-  /** Why not, in the server's own words: for the screen alone. */
-  words: string;
 }
 
 export function labelOf({ patient_name, subject }: Named): string {
@@ -102,7 +99,7 @@ export function changeStatus<T extends Task>(
     request: tasks => ({
       list: tasks.map(({ notification_uid }) => ({ original_task_uid: notification_uid, status })),
     }),
-    listedAs: 'original_task_uid',
+    listedAs: ['notification_uid', 'original_task_uid'],
     needsStatus: true,
   });
 }
@@ -201,6 +198,8 @@ async function carryOut<
     },
   );
   for (const { item } of open) sent.delete(keyOf(item));
+  // Somebody else may have dealt with it.
+  if (stored.some(({ outcome }) => outcome === 'refused')) parent.mediator.broadcast('RefreshInboxList');
   return [...stored, ...waiting];
 }
 

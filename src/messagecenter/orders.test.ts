@@ -40,7 +40,7 @@ test('an order is co-signed once its patient and its name have been confirmed', 
   await button('Co-sign').click();
   const question = page.getByRole('dialog');
   await expect.element(question).toHaveTextContent(order.person_name);
-  await expect.element(question).toHaveTextContent(order.subject);
+  await expect.element(question).toHaveTextContent(`${order.subject}, ${order.order_detail.detail_display}`);
   await button('Confirm').click();
   await expect.element(text('Order co-signed.')).toBeVisible();
   await expect.element(inbox).toBeVisible();
@@ -83,7 +83,9 @@ test('without reasons nothing can be refused, and closing the question sends not
 });
 
 test('what the hospital refuses is told with its reason, and the order stays', async () => {
-  const { hospital, order, finished } = await openOrder({ order_id: 1 });
+  const { app, hospital, order, finished } = await openOrder({ order_id: 1 });
+  const refreshed = vi.fn();
+  app.mediator.add('List', { onRefreshInboxList: refreshed });
   await button('Co-sign').click();
   await button('Confirm').click();
   const failure = page.getByRole('dialog');
@@ -93,15 +95,16 @@ test('what the hospital refuses is told with its reason, and the order stays', a
   await button('OK').click();
   await expect.element(button('Co-sign')).toBeEnabled();
   expect(finished).not.toHaveBeenCalled();
+  expect(refreshed).toHaveBeenCalledOnce(); // a colleague may have signed it
   expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
 });
 
-test('when only the answer is lost, the order counts as signed, and is signed once', async () => {
+test('when only the answer is lost, the order is signed once, and nobody claims who has done it', async () => {
   const { hospital, finished } = await openOrder();
   await hospital.fail('/message_center/order/cosign', { lost: true });
   await button('Co-sign').click();
   await button('Confirm').click();
-  await expect.element(text('Order co-signed.')).toBeVisible();
+  await expect.element(text('The order no longer waits for you.')).toBeVisible();
   expect(finished).toHaveBeenCalledOnce();
   expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
 });

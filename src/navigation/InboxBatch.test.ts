@@ -6,6 +6,7 @@ import { ask } from '../app/requests/ask';
 import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import type { FolderType } from '../inbox/resources';
 import { readFolder } from '../messagecenter/readFolder';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { DMNavFooter } from './DMNavFooter';
@@ -116,6 +117,22 @@ test('documents are rejected with a reason of some length', async () => {
   expect(await hospital.received('/message_center/document/update')).toMatchObject([
     { action: 'REJECT', reject_reason: 'Wrong patient', list: ids.map(event_id => ({ event_id })) },
   ]);
+});
+
+test('a document that stays unread says why, by whichever id the answer names it', async () => {
+  const { app } = await signedInApp();
+  const [first, second] = await ticked(app, 'DOCUMENTS', 2);
+  if (!first || !second) throw new Error('Too few documents');
+  const locked = { status_ind: 0, status_message: 'Open at a desktop' };
+  const list = [
+    { notification_uid: first.notification_uid, status_ind: 1 },
+    { original_task_uid: second.notification_uid, ...locked },
+  ];
+  answerBy(app, { '/message_center/status/update': () => ({ status_ind: 0, list }) });
+  const { heard } = showFooter(app, 'documents', [first, second]);
+  await button('Read').click();
+  await expect.element(dialog).toHaveTextContent(/1 of 2 done:.*Not done.*Open at a desktop/);
+  expect(heard.mock.calls).toEqual([[[{ id: first.id, status: 'OPENED' }]]]);
 });
 
 test('a critical result that nobody has answered is not dismissed with the others', async () => {

@@ -267,7 +267,7 @@ export class InboxBatch {
       this._uncheck(done.map(({ id }) => id));
       tellDone(done);
     }
-    if (done.length === outcomes.length)
+    if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound))
       parent.showNotification('Batch action was successful', { type: 'success' });
     else tellBatchResult(parent, outcomes, page);
   }

@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { newestCopy } from '../app/pageCopies';
+import { isOnScreen } from '../app/pageCopies';
 import { tellUndone } from '../app/requests/store';
 import type { Named, Outcome } from '../messagecenter/folderActions';
-import { markup, pages } from '../ui';
+import { markup } from '../ui';
 import '../messagecenter/itemsPopup.css';
 
 const faces = {
@@ -10,7 +10,8 @@ const faces = {
   unknown: { icon: 'warning', kind: 'ui-warn', word: 'Not known' },
   done: { icon: 'check', kind: 'ui-good', word: 'Done' },
 };
-const isUnknown = 'No answer says whether it was done. The next try looks first.';
+const notKnown = 'No answer says whether it was done. Another try does nothing twice.';
+const onlyFound = 'No answer says so. Somebody else may have done it.';
 const order = ['refused', 'unknown', 'done'];
 
 /** Tells what has become of each item, first of those that are not done. Who has left the page reads only these. */
@@ -20,8 +21,8 @@ export function tellBatchResult(
   page: HTMLElement | null | undefined,
 ): void {
   const undone = outcomes.filter(({ outcome }) => outcome !== 'done');
-  if (!page || newestCopy(page) !== pages.active) {
-    tellUndone(app, 'This was not done.', undone, true);
+  if (!isOnScreen(page)) {
+    if (undone.length > 0) tellUndone(app, 'This was not done.', undone, true, true);
     return;
   }
   const sorted = outcomes.toSorted((a, b) => order.indexOf(a.outcome) - order.indexOf(b.outcome));
@@ -29,9 +30,9 @@ export function tellBatchResult(
     <div class="k7r-dm-items-popup" data-over>
       <h3>${outcomes.length - undone.length} of ${outcomes.length} done:</h3>
       <ul>
-        ${sorted.map(({ item, outcome, words }) => {
+        ${sorted.map(({ item, outcome, words, isFound }) => {
           const { icon, kind, word } = faces[outcome];
-          const reasons = { refused: words, unknown: isUnknown, done: '' };
+          const reasons = { refused: words, unknown: notKnown, done: isFound && onlyFound };
           return markup`
             <li>
               <span class="ui-state ${kind}"><ui-icon name="${icon}"></ui-icon>${word}</span>

@@ -64,6 +64,12 @@ test.each(['OK', 'FAIL'] as const)(
   },
 );
 
+test('an answer about others says nothing of these', async () => {
+  const { sign, answer } = await open();
+  await answer('OK', { status_ind: 1, list: [{ event_id: 99, status_ind: 1, status_message: '' }] });
+  expect(outcomes(await sign())).toEqual(['unknown', 'unknown', 'unknown']);
+});
+
 test('an answer without a status says what its resource means by that; a refusal without one is a refusal', async () => {
   const { sign, answer } = await open();
   await answer('OK', {});

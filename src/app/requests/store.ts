@@ -19,6 +19,8 @@ export interface Verdict {
   outcome: 'done' | 'refused' | 'unknown';
   /** Why not, in the server's own words, or that nobody can tell: for the screen alone. */
   words: string;
+  /** No answer has said that it is done, a look has found it so: somebody else may have done it. */
+  isFound?: boolean;
 }
 
 type Stored<T> = T & Verdict;
@@ -31,10 +33,12 @@ type ListedIn<R extends Resource> =
       ? Entry
       : never;
 
+type ListedName<R extends Resource> = keyof ListedIn<R> & string;
+
 interface Storing<R extends Resource, T> {
   items: readonly T[];
-  /** What holds an item's id in the answer's list of outcomes, such as "order_id". */
-  idName?: keyof ListedIn<R> & string;
+  /** What holds an item's id in the answer's list of outcomes, such as "order_id"; of several, each does in some answers. */
+  idName?: ListedName<R> | readonly ListedName<R>[];
   /** An answer without `status_ind` or "OK" is a refusal; else it says that all is done. */
   needsStatus?: boolean;
   /** Where the answer says it otherwise, such as by the id of what it has added. */
@@ -88,7 +92,9 @@ export async function store<R extends Resource, T extends Item>(
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
     const found = await look?.(having('unknown')).catch(() => undefined);
-    stored = stored.map(item => (found?.includes(item) ? { ...item, outcome: 'done', words: '' } : item));
+    stored = stored.map(item =>
+      found?.includes(item) ? { ...item, outcome: 'done', words: '', isFound: true } : item,
+    );
     return found !== undefined;
   };
 
@@ -164,6 +170,7 @@ function judgeBy<R extends Resource>(
   { idName, needsStatus, isDone }: Pick<Storing<R, never>, 'idName' | 'needsStatus' | 'isDone'>,
 ) {
   const { status_ind, status_message, status, message, list } = recordOf(data);
+  const idNames: readonly string[] = [idName ?? []].flat();
   const entries = idName ? recordsOf(Array.isArray(status) ? status : list) : [];
   const read = (indicator: unknown, otherwise: Verdict['outcome']) =>
     textOf(indicator) === '' ? otherwise : numberOf(indicator) > 0 ? 'done' : 'refused';
@@ -178,11 +185,11 @@ function judgeBy<R extends Resource>(
     textOf(status_message) || textOf(message) || (failure instanceof Error ? wordsOf(failure) : '');
 
   return ({ id }: Item): Verdict => {
-    const entry = entries.find(it => idName && textOf(it[idName]) === textOf(id));
+    const entry = entries.find(it => idNames.some(name => textOf(it[name]) === textOf(id)));
     if (entry)
       return { outcome: read(entry.status_ind, whole), words: textOf(entry.status_message) || words };
-    // Some may be done, and nothing is said of this one.
-    return { outcome: entries.length > 0 && whole === 'refused' ? 'unknown' : whole, words };
+    // It speaks of others, and says nothing of this one.
+    return { outcome: entries.length > 0 ? 'unknown' : whole, words };
   };
 }
 
