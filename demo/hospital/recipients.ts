@@ -14,6 +14,7 @@ function rolesOf({ data }: Hospital, team: Team, subTeam: number): SummaryRole[]
     return {
       role_name,
       team_role_reltn_id: subTeam * 100 + role_id,
+      default_provider_id: 0,
       assign_mobile_messaging_enabled_ind: 0,
       assignments: data.clinicians
         .filter(({ userId }) => holders.has(userId))

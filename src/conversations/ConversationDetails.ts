@@ -1,10 +1,17 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { tryAsk } from '../app/requests/ask';
+import { ask, tryAsk } from '../app/requests/ask';
+import { isRefusal } from '../app/requests/ServerRefusal';
+import { store } from '../app/requests/store';
 import type { AnyComponent } from '../framework';
 import { compactAge } from '../records/compactAge';
 import { dialogPage, markup, onActions, pages } from '../ui';
 import { joinNames } from './joinNames';
-import { type ConversationParticipant, type ConversationRecord, patientIn } from './records';
+import {
+  type ConversationParticipant,
+  type ConversationRecord,
+  patientIn,
+  readConversation,
+} from './records';
 
 /** Names of people are short where there are many. */
 export function participantLine(participants: readonly ConversationParticipant[]): string {
@@ -27,9 +34,6 @@ export class ConversationDetails {
   ) {
     const { participants, notify_on_reply_ind } = _conversation;
     const patient = patientIn(_conversation);
-    const isMember = participants.some(
-      it => it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === this._app.userId,
-    );
     this._dialog = dialogPage(
       { title: 'Conversation Details' },
       markup`
@@ -45,7 +49,7 @@ export class ConversationDetails {
         <div class="ui-group">
           <label class="ui-switch">Notify me of replies: <input type="checkbox" role="switch" ${notify_on_reply_ind === 1 && markup`checked`}></label>
         </div>
-        ${isMember && markup`<button type="button" class="ui-button ui-wide ui-danger" data-action="leave"><ui-icon name="leave"></ui-icon>Leave conversation</button>`}`,
+        ${this._hasUser(_conversation) && markup`<button type="button" class="ui-button ui-wide ui-danger" data-action="leave"><ui-icon name="leave"></ui-icon>Leave conversation</button>`}`,
     );
     const box = this._dialog.querySelector('input');
     box?.addEventListener('change', () => void this._notify(box));
@@ -77,18 +81,40 @@ export class ConversationDetails {
     this._isChanging = false;
   }
 
+  /** As a person: a team can't be left here. */
+  private _hasUser({ participants }: Pick<ConversationRecord, 'participants'>): boolean {
+    return participants.some(
+      it => it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === this._app.userId,
+    );
+  }
+
+  /** Nobody else can read it. */
+  private async _isMember(conversation_id: number): Promise<boolean> {
+    try {
+      const read = await ask(this._app, '/conversation/read', { conversation_id, max_num_messages: 1 });
+      return this._hasUser(readConversation(read));
+    } catch (failure) {
+      if (isRefusal(failure)) return false;
+      throw failure;
+    }
+  }
+
   private async _leave(): Promise<void> {
     const app = this._app;
+    const { conversation_id: id } = this._conversation;
     const request = {
-      conversation_id: this._conversation.conversation_id,
+      conversation_id: id,
       parent_entity_name: 'PROVIDER',
       parent_entity_id: app.userId ?? 0,
     };
     const uncover = app.showLoad(this._dialog);
     const resource = '/conversation/participant/delete';
-    const left = await tryAsk(this._thread, 'openConversationDetails', resource, request, { isWrite: true });
+    const { isDone } = await store(this._thread, 'openConversationDetails', resource, request, {
+      items: [{ id, name: '' }],
+      look: async items => ((await this._isMember(id)) ? [] : items),
+    });
     uncover();
-    if (!left) {
+    if (!isDone) {
       app.showNotification(
         markup`<p><b><big>An error occurred while removing you from the conversation.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
         { type: 'error' },

@@ -380,6 +380,26 @@ test('a video goes on while others see its message, and is fetched without a cop
   fetched.mockRestore();
 });
 
+test('who is there shows beside their messages; who can not be looked up counts as offline', async () => {
+  const { app, hospital, show } = await open(605);
+  const status = { availability_status: 'BUSY' } as const;
+  await new Promise(done => void app.webApiCall(true, 'POST', '/user/1002', status, done));
+  await hospital.fail('GET /user/:id', { status: 503, times: 1 }); // the first who is asked for, the user
+  const thread = await show(601);
+  const signs = () =>
+    new Set(
+      [...thread.jqDom.querySelectorAll('.k7r-dm-convo-message')].map(message =>
+        [
+          message.querySelector('b')?.textContent,
+          message.querySelector('ui-icon[aria-label]')?.ariaLabel,
+        ].join(),
+      ),
+    );
+  await expect
+    .poll(signs)
+    .toEqual(new Set(['Demo, Robin,Offline', 'Nurse, Sample,Busy', 'Ashgrove, Lena,Available']));
+});
+
 test('whether replies are told is what the hospital has stored, whatever was tapped', async () => {
   const { hospital } = await open(601);
   await page.getByRole('button', { name: 'Conversation Details' }).click();
@@ -398,6 +418,7 @@ test('whether replies are told is what the hospital has stored, whatever was tap
   await expect.poll(stored).toBe(2);
   await expect.element(notify).not.toBeChecked();
 
+  await hospital.fail('/conversation/participant/delete', { lost: true });
   await page.getByRole('button', { name: 'Leave conversation' }).click();
   await expect.element(page.getByText('You have been removed from the conversation.')).toBeVisible();
   expect(document.querySelectorAll('.k7r-dm-messaging-view-convo-page')).toHaveLength(0);

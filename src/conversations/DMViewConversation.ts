@@ -22,6 +22,7 @@ import './DMViewConversation.css';
 import template from './DMViewConversation.html?raw';
 import { joinMessages } from './joinMessages';
 import { availabilityOf, type Presence } from './presence';
+import { ReaderPlace } from './ReaderPlace';
 import { maxNumMsgRequest, readSince } from './readSince';
 import {
   type ConversationMessage,
@@ -41,8 +42,6 @@ const defaults: ComponentDefaults<DMViewConversation> = {
 };
 
 const maxNumMsgPrint = 20;
-/** Whoever is so near the end, in pixels, reads what comes. */
-const nearEnd = 400;
 
 let opened = 0;
 
@@ -62,17 +61,12 @@ export class DMViewConversation extends ComponentBase {
 
   /** Up to this message nothing is missing. What has been pushed since may have gaps. */
   private _newestRead = 0;
-  private _isNearEnd = true;
-  /** Until the reader turns back. */
-  private _isAtEnd = true;
-  private _offset = 0;
-  /** Where the composer begins, in pixels from above. */
-  private _lowestLine = 0;
   private _newestSeen = 0;
   /** "Seen by …" under each message. */
   private _seenBy = new Map<number, string>();
   private readonly _presences = new Map<number, Presence>();
   private _footer: DMConversationFooter | undefined;
+  private readonly _reader = new ReaderPlace(this, () => this._seenMostRecent());
   private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
   private readonly _rows = new KeptRows<ConversationMessage, DMConvoMessage>(this, {
     keyOf: ({ message_id }) => String(message_id),
@@ -148,10 +142,8 @@ export class DMViewConversation extends ComponentBase {
   }
 
   protected override _afterInDocument(): void {
-    const size = new ResizeObserver(() => this._keepLineInSight());
-    if (this._footer) size.observe(this._footer.jqDom);
-    this.own(() => size.disconnect());
-    this._scrollToEnd();
+    if (this._footer) this._reader.watch(this._footer.jqDom);
+    this._reader.scrollToEnd();
     this._more.start();
     this._seenMostRecent();
   }
@@ -183,7 +175,7 @@ export class DMViewConversation extends ComponentBase {
         },
         // The notification of a message that has come while the reader was further up.
         onTapNewMessage: payload => {
-          if (numberOf(payload?.conversation_id) === conversationId) this._scrollToEnd();
+          if (numberOf(payload?.conversation_id) === conversationId) this._reader.scrollToEnd();
         },
         onOpenConversationDetails: () => {
           if (pages.active === this.jqDom) new ConversationDetails(this, this.conversationData);
@@ -195,12 +187,10 @@ export class DMViewConversation extends ComponentBase {
     this.own(
       pages.onChange((page, transition) => {
         if (page !== this.jqDom) return;
-        if (transition === 'forward') this._scrollToEnd(); // who opens it again wants to see what is new
+        if (transition === 'forward') this._reader.scrollToEnd(); // who opens it again wants to see what is new
         this._seenMostRecent();
       }),
     );
-    addEventListener('scroll', () => this._noteScroll(), { passive: true, signal });
-    addEventListener('resize', () => this._keepLineInSight(), { signal });
   }
 
   /** False for one that is held already: it may come from the composer and from the push service. */
@@ -217,15 +207,16 @@ export class DMViewConversation extends ComponentBase {
 
   /** Who reads further up stays there, and is told. */
   private _showNewest({ sender_prsnl_id, sender_full_name, message }: ConversationMessage): void {
-    const { parent, _isNearEnd: isNearEnd } = this;
+    const { parent, _reader: reader } = this;
+    const { isNearEnd } = reader;
     const isOwn = sender_prsnl_id === parent.userId;
-    if (isNearEnd || isOwn) this._scrollToEnd('smooth');
+    if (isNearEnd || isOwn) reader.scrollToEnd('smooth');
     if (!isOwn && pages.active === this.jqDom) {
       if (isNearEnd) announce(`${sender_full_name}: ${message}`);
       else
         parent.showNotification(markup`<b>${sender_full_name}:</b> ${message}`, {
           timeout: 5000,
-          onCloseClick: () => this._scrollToEnd('smooth'),
+          onCloseClick: () => reader.scrollToEnd('smooth'),
         });
     }
     this._seenMostRecent();
@@ -306,41 +297,12 @@ export class DMViewConversation extends ComponentBase {
     }
   }
 
-  // Where the reader is
-
-  private _noteScroll(): void {
-    if (pages.active !== this.jqDom) return;
-    const below = document.documentElement.scrollHeight - innerHeight - scrollY;
-    const wasNearEnd = this._isNearEnd;
-    this._isNearEnd = below <= nearEnd;
-    this._isAtEnd = below < 2 || (this._isAtEnd && scrollY >= this._offset); // it may still be on its way there
-    this._offset = scrollY;
-    if (!wasNearEnd) this._seenMostRecent();
-  }
-
-  /** The phone's keyboard or an attachment takes room from below: the line that stands there moves up with it. */
-  private _keepLineInSight(): void {
-    if (pages.active !== this.jqDom || !this._footer) return;
-    const before = this._lowestLine;
-    this._lowestLine = innerHeight - this._footer.jqDom.offsetHeight;
-    if (this._isAtEnd) this._scrollToEnd();
-    else if (before) scrollTo(0, this._offset + before - this._lowestLine);
-  }
-
-  private _scrollToEnd(behavior: ScrollBehavior = 'instant'): void {
-    this._isAtEnd = true;
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    this.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER)); // for a page that is still to open
-    if (pages.active === this.jqDom)
-      scrollTo({ top: document.documentElement.scrollHeight, behavior: isStill ? 'instant' : behavior });
-  }
-
   // What the user has read
 
   /** Only what is before the user's eyes has been read. */
   _seenMostRecent(): void {
     const newest = this.messageList.at(-1);
-    const isSeen = this.isLoaded && this._isNearEnd && pages.active === this.jqDom && isInFront();
+    const isSeen = this.isLoaded && this._reader.isNearEnd && pages.active === this.jqDom && isInFront();
     if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
     this._newestSeen = newest.message_id;
     void this._sendReceipts(newest);

@@ -56,7 +56,7 @@ async function findWay(
   const asker = { parent: app, className: 'DMPatientListItem' };
   const options = { action: 'reach the primary contact' };
   const user_id = role.assign_parent_entity_id;
-  if (user_id > 0 && app.featureEnabled('MESSAGING')) {
+  if (user_id > 0 && user_id !== app.userId && app.featureEnabled('MESSAGING')) {
     const holder = await tryAsk(asker, 'messageContact', '/user/prefs/get', { user_id }, options);
     if (!holder) return undefined;
     const patient = {

@@ -156,7 +156,7 @@ function lineOf({ name, parent_entity_name, canChoose, isReached, rows }: Covera
       </div>`;
   if (!canChoose) return markup`<p class="ui-row">${name}</p>`;
   if (isReached) return markup`<label class="ui-row"><input type="checkbox"><span>${name}</span></label>`;
-  return markup`<button type="button" class="ui-row ui-disabled"><span>${name}<br><small>${parent_entity_name === 'TEAM_ROLE' && rows.length === 0 ? 'Not covered' : 'No mobile messaging'}</small></span></button>`;
+  return markup`<button type="button" class="ui-row ui-disabled"><span>${name}<br><small>${parent_entity_name === 'TEAM_ROLE' && rows.length === 0 ? 'No colleague covers it' : 'No mobile messaging'}</small></span></button>`;
 }
 
 function close(item: Element): void {

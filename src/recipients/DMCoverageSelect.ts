@@ -107,7 +107,9 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
   private _setServices(): void {
     const { full_coverage, selected_facility, service_name } = this._data;
     const facility = full_coverage?.facilities.find(({ name }) => name === selected_facility);
-    this._services.show(offer(serviceRows(readServices(facility?.services)), this._kinds));
+    this._services.show(
+      offer(serviceRows(readServices(facility?.services), this.parent.userId), this._kinds),
+    );
     this._services.search(service_name);
   }
 }

@@ -62,7 +62,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
 
   protected override _render(): HTMLElement {
     const { coverage } = this._data;
-    const rows = offer(careTeamRows(coverage?.teams ?? []), this._kinds);
+    const rows = offer(careTeamRows(coverage?.teams ?? [], this.parent.userId), this._kinds);
     const patient_name = rows.length > 0 && coverage?.patient_name;
     const element = this.renderTemplate('k7r_tpl_dm_service_select', { patient_name });
     element.querySelector('[data-slot="care-teams"]')?.replaceWith(this._careTeams.element);

@@ -26,23 +26,26 @@ function row(
   return { parent_entity_name, parent_entity_id, name, display_name, isReached, canChoose: true, rows };
 }
 
-/** Services, their teams, the roles of these and who holds them. */
-export function serviceRows(services: readonly SummaryService[]): CoverageRow[] {
+/** Services, their teams, the roles of these and who holds them. The user counts for nobody: the message is theirs. */
+export function serviceRows(services: readonly SummaryService[], userId: number | null): CoverageRow[] {
   return services.map(({ code, name: service, teams }) => {
     const rows = teams.map(({ code, name, parent_code, parent_name, roles }) => {
       const title = code === parent_code ? parent_name : `${parent_name} - ${name}`;
       return row('TEAM', code, title, {
         display_name: `${service} - ${name}`,
         rows: roles.map(({ team_role_reltn_id, role_name, assignments, ...role }) => {
-          const holders = assignments.map(holder =>
-            row('PROVIDER', holder.assign_parent_entity_id, holder.assign_name, {
-              isReached: isOn(holder.mobile_messaging_enabled_ind),
-            }),
-          );
+          const holders = assignments
+            .filter(holder => holder.assign_parent_entity_id !== userId)
+            .map(holder =>
+              row('PROVIDER', holder.assign_parent_entity_id, holder.assign_name, {
+                isReached: isOn(holder.mobile_messaging_enabled_ind),
+              }),
+            );
+          const standsIn =
+            role.default_provider_id !== userId && isOn(role.assign_mobile_messaging_enabled_ind);
           return row('TEAM_ROLE', team_role_reltn_id, role_name, {
             display_name: `${code === parent_code ? name : title} - ${role_name}`,
-            isReached:
-              isOn(role.assign_mobile_messaging_enabled_ind) || holders.some(({ isReached }) => isReached),
+            isReached: standsIn || holders.some(({ isReached }) => isReached),
             rows: holders,
           });
         }),
@@ -53,12 +56,12 @@ export function serviceRows(services: readonly SummaryService[]): CoverageRow[] 
 }
 
 /** One patient's care teams, which can't be chosen as such, their roles and who holds them. */
-export function careTeamRows(teams: readonly CoverageTeam[]): CoverageRow[] {
+export function careTeamRows(teams: readonly CoverageTeam[], userId: number | null): CoverageRow[] {
   return teams.map(({ service_name, team_id, team_name, sub_team_id, sub_team_name, roles }) => {
     const isSubTeam = sub_team_id > 0 && sub_team_id !== team_id;
     const team = isSubTeam ? `${team_name} - ${sub_team_name}` : team_name;
     const rows = roles.map(({ team_role_reltn_id, role_name, ...role }) => {
-      const isHeld = role.assign_person_id > 0;
+      const isHeld = role.assign_person_id > 0 && role.assign_person_id !== userId;
       const isReached = isHeld && isOn(role.assign_mobile_messaging_enabled_ind);
       return row('TEAM_ROLE', team_role_reltn_id, role_name, {
         display_name: `${team} - ${role_name}`,

@@ -31,7 +31,9 @@ export interface SummaryTeam {
 export interface SummaryRole {
   role_name: string;
   team_role_reltn_id: number;
-  /** Whether the app's messages reach the provider who stands in when nobody holds the role. */
+  /** Who stands in when nobody holds the role; 0 without one. */
+  default_provider_id: number;
+  /** Whether the app's messages reach them. */
   assign_mobile_messaging_enabled_ind: number;
   assignments: SummaryAssignment[];
 }
@@ -58,6 +60,7 @@ export const readServices = listOf(
           recordReader<SummaryRole>({
             role_name: textOf,
             team_role_reltn_id: numberOf,
+            default_provider_id: numberOf,
             assign_mobile_messaging_enabled_ind: numberOf,
             assignments: listOf(
               recordReader<SummaryAssignment>({

@@ -103,7 +103,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
       return;
     }
     const people = [...this._data.participant_list];
-    if (people.length > 0) this._begin(); // from here on nobody may have it
+    if (people.length > 0) this._setAwaited(true);
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
     const isRejected = await this._reject(people);
@@ -136,7 +136,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
       parent.showNotification(message, { type: 'success' });
       return true;
     }
-    if (outcome === 'refused') this._begin(false); // it still waits for this user
+    if (outcome === 'refused') this._setAwaited(false); // it is still this user's own
     const message = tell(
       'Failed to reject the reminder.',
       markup`<p>${words}</p>

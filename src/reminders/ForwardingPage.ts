@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { store, type Verdict } from '../app/requests/store';
+import { mayBeDone, store, type Verdict } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { noteForward } from '../handoff/lostEdits';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
@@ -24,8 +24,7 @@ export const forwardingData = { participant_list: [], status_results: [], is_sen
 
 /** What the pages share from which a critical result goes to others: it stays open until everybody chosen has it. */
 export abstract class ForwardingPage<D extends ForwardingData> extends CriticalResultPage<D> {
-  /** Somebody chosen may wait for it in vain. */
-  private _isBegun = false;
+  private _isAwaited = false;
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
@@ -38,17 +37,18 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   /** Somebody has got it. */
   protected _forwarded?(): void;
 
-  /** From the first request on, also when that one only rejects the result. */
-  protected _begin(isBegun = true): void {
-    this._isBegun = isBegun;
-    noteForward(this._data.encntr_id, isBegun);
+  /**
+   * From the first request on somebody chosen may wait for it in vain: until all have it, or the user has read who has
+   * not. A lock of the app doesn't end that.
+   */
+  protected _setAwaited(isAwaited: boolean): void {
+    this._isAwaited = isAwaited;
+    noteForward(this._data.encntr_id, isAwaited);
   }
 
   /** Who may have it already gets it once more only when the user says so. */
   protected _confirmForward(): void {
-    const unsure = this._data.participant_list.filter(
-      person => this._resultFor(person)?.outcome === 'unknown',
-    );
+    const unsure = this._data.participant_list.filter(person => this._mayHaveIt(person));
     if (unsure.length === 0) {
       void this._forwardResult(this._data.participant_list);
       return;
@@ -69,7 +69,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   protected async _forwardResult(chosen: readonly EntityToken[]): Promise<void> {
     const people = chosen.filter(({ parent_entity_name }) => parent_entity_name === 'PROVIDER');
     if (people.length === 0) return;
-    this._begin();
+    this._setAwaited(true);
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
     const results = await Promise.all(people.map(person => this._forwardTo(person)));
@@ -82,9 +82,11 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
       it => !isNew(it) && (it.outcome === 'done' || isChosen(it)),
     );
     this.data.status_results = [...former, ...results];
-    const waiting = this._data.participant_list.filter(person => this._resultFor(person)?.outcome !== 'done');
+    const isDone = (one: EntityToken) =>
+      this._data.status_results.some(it => it.outcome === 'done' && isSameEntity(one, it));
+    const waiting = this._data.participant_list.filter(person => !isDone(person));
     participant_list.splice(0, participant_list.length, ...waiting);
-    if (waiting.length === 0) this._begin(false);
+    if (waiting.length === 0) this._setAwaited(false);
     if (results.some(({ outcome }) => outcome === 'done')) this._forwarded?.();
     if (this._isOnScreen) this._showStatusPopup();
     else this._tellLate();
@@ -93,14 +95,19 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   private async _forwardTo(person: EntityToken): Promise<ForwardResultEntry> {
     const { reminder_id, subscribe_id, event_id } = this._data;
     const request = { reminder_id, forward_prsnl_id: person.parent_entity_id, subscribe_id, event_id };
-    const items = [{ ...person, name: person.display_name }];
+    const items = [{ id: this._idOf(person), name: person.display_name }];
     const { outcome, words } =
       (await store(this, '_forwardResult', '/reminder/forward', request, { items })).items[0] ?? unknown;
     return { ...person, outcome, words };
   }
 
-  private _resultFor(person: EntityToken): ForwardResultEntry | undefined {
-    return this._data.status_results.find(result => isSameEntity(result, person));
+  private _idOf({ parent_entity_id }: EntityToken): string {
+    return `${this._data.reminder_id} ${parent_entity_id}`;
+  }
+
+  /** Also from an earlier try on another page. */
+  private _mayHaveIt(person: EntityToken): boolean {
+    return mayBeDone(this.parent, '/reminder/forward', this._idOf(person));
   }
 
   private _showStatusPopup(): void {
@@ -124,23 +131,21 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     }
   }
 
-  /** A lock takes the message away: then it is told after the next sign-in that there was one. */
   protected _tellUntilRead(message: Markup): void {
-    const onCloseClick = () => this._begin(false);
+    const onCloseClick = () => this._setAwaited(false);
     this.parent.showNotification(message, { type: 'error', untilRead: true, onCloseClick });
   }
 
   /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
   protected override _destroy(): void {
     const { participant_list, status_results, is_sending } = this._data;
-    if (!this._isBegun || is_sending || this.parent.session.ended) return;
-    const isUnsure = (person: EntityToken) => this._resultFor(person)?.outcome === 'unknown';
+    if (!this._isAwaited || is_sending || this.parent.session.ended) return;
     const isDropped = (result: ForwardResultEntry) =>
       result.outcome !== 'done' && !participant_list.some(person => isSameEntity(person, result));
     const missing = [...participant_list, ...status_results.filter(isDropped)];
-    const without = namesOf(missing.filter(person => !isUnsure(person)));
-    const unsure = namesOf(missing.filter(isUnsure));
-    if (missing.length === 0) this._begin(false);
+    const without = namesOf(missing.filter(person => !this._mayHaveIt(person)));
+    const unsure = namesOf(missing.filter(person => this._mayHaveIt(person)));
+    if (missing.length === 0) this._setAwaited(false);
     else
       this._tellUntilRead(
         markup`${this._whose}

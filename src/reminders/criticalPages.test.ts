@@ -179,6 +179,25 @@ test('when the app is locked between a rejection and its forwarding, the next si
   await lost.getByRole('button').click();
 });
 
+test('who may have got a result gets it again only when the user says so, also from a page opened anew', async () => {
+  const { actions, hospital } = await alertNamed('Critical potassium');
+  const send = async () => {
+    actions.forward();
+    await button('Choose recipients').click();
+    await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+    await button('Save').click();
+    await button('Confirm').click();
+  };
+  await hospital.fail('/reminder/forward', { lost: true });
+  await send();
+  await page.getByRole('dialog').getByText('Close').click();
+  await button('Back').click();
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+  await send();
+  await expect.element(page.getByText(/once more\?/)).toBeVisible();
+  expect(await hospital.received('/reminder/forward')).toHaveLength(1);
+});
+
 test('who leaves a result with others still waiting for it reads who has not got it', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical potassium');
   actions.forward();

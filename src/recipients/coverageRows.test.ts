@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { readCoverage } from '../contacts/coverage';
+import { careTeamRows, serviceRows } from './coverageRows';
+import { readServices } from './summary';
+
+test('a role that only the user holds reaches nobody', () => {
+  const holder = (assign_parent_entity_id: number) => ({
+    assign_parent_entity_id,
+    mobile_messaging_enabled_ind: 1,
+  });
+  const roles = [
+    { role_name: 'Mine', assignments: [holder(1001)] },
+    { role_name: 'Ours', assignments: [holder(1001), holder(2001)] },
+    { role_name: 'Mine at night', default_provider_id: 1001, assign_mobile_messaging_enabled_ind: 1 },
+    { role_name: 'Theirs at night', default_provider_id: 2001, assign_mobile_messaging_enabled_ind: 1 },
+  ];
+  const [service] = serviceRows(readServices([{ teams: [{ roles }] }]), 1001);
+  const reached = service?.rows[0]?.rows.map(({ name, isReached, rows }) => [name, isReached, rows.length]);
+  expect(reached).toEqual([
+    ['Mine', false, 0],
+    ['Ours', true, 1],
+    ['Mine at night', false, 0],
+    ['Theirs at night', true, 0],
+  ]);
+
+  const held = { assign_person_id: 1001, assign_mobile_messaging_enabled_ind: 1 };
+  const { teams } = readCoverage({ teams: [{ roles: [held] }] });
+  expect(careTeamRows(teams, 1001)[0]?.rows).toMatchObject([{ isReached: false, rows: [] }]);
+});
