@@ -140,21 +140,18 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     const reply = membersOf(data, draft);
     const sent = this._entered;
     const uncover = parent.showLoad();
-    this._onItsWay = sent;
     this.data.reply_btn_active = false;
-    const attachments = await this._upload().catch(() => undefined);
-    const { message, undone } = attachments ? await this._create(reply, attachments) : {};
+    const { message, undone } = (await this._deliver(uploaded => this._create(reply, uploaded))) ?? {};
     const [failure] = undone ?? [];
     if (failure?.outcome === 'refused') data.uploaded = null; // the server may have it no more
     reply.uploaded = data.uploaded;
-    this._onItsWay = undefined;
     uncover();
     this.data.reply_btn_active = data.message_content !== '';
 
     if (message) {
+      this._note();
       this._clear(sent);
       void sent.video_object?.remove();
-      if (this.signal.aborted) this._noteBegun(undefined);
       parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
       parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
     } else if (this.signal.aborted || !this._isSame(sent)) {

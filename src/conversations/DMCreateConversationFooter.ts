@@ -118,14 +118,15 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const page = this.jqDom.closest<HTMLElement>('.ui-page');
     const uncover = parent.showLoad();
     const sent = this._entered;
-    this._onItsWay = sent;
-    const attachments = await this._upload().catch(() => undefined);
+    const delivery = this._deliver(attachments => {
+      uncover();
+      if (page) parent.closePage(page);
+      return this._store(this._request(attachments));
+    });
+    const { conversation, why } = (await delivery) ?? {};
     uncover();
-    if (attachments && page) parent.closePage(page);
-    const { conversation, why } = attachments ? await this._store(this._request(attachments)) : {};
-    this._onItsWay = undefined;
     if (conversation) {
-      this._noteBegun(undefined);
+      this._note();
       void sent.video_object?.remove();
       this.fnConvoStarted(conversation);
     } else if (this.signal.aborted) this._tellUnsent(sent, this._title, why, () => this._reopen());

@@ -1,6 +1,8 @@
 import { expect, inject, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
+import { Session } from '../app/Session';
+import { tellLostEdits } from '../handoff/lostEdits';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
@@ -254,6 +256,24 @@ test('a reply that fails after its page was left comes back with all that was en
   await send().click();
   await expect.element(field()).toHaveValue('');
   expect((await hospital.received('/message/create')).at(-1)).toMatchObject({ priority_ind: 2 });
+});
+
+test('after a lock its user reads that a message may have been sent, and about whom', async () => {
+  const { app, hospital, show } = await open(605);
+  app.session = new Session();
+  await show(601);
+  const answer = await hospital.fail('/message/create', { silent: true });
+  await field().fill('Gave 5 mg morphine');
+  await send().click();
+  await vi.waitFor(async () => expect(await hospital.received('/message/create')).toHaveLength(1));
+  app.endSession();
+  await answer();
+  app.session = new Session();
+  await tellLostEdits(app);
+  const alert = page.getByRole('alert').filter({ hasText: 'They may have been sent.' });
+  await expect.element(alert.getByText('CALDERWICK, IMOGEN')).toBeVisible();
+  expect(alert.element().textContent).not.toContain('They are lost');
+  await alert.getByRole('button').click();
 });
 
 test('only what is before the eyes of its reader counts as read', async () => {

@@ -51,7 +51,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   /** What "Send" has taken, until the server has answered. It needs its page no more. */
   protected _onItsWay: Entered | undefined;
   /** About whom a message has been begun. */
-  private _begun: number | undefined;
+  private _noted: number | undefined;
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
@@ -91,14 +91,14 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       },
     });
     this.parent._jqmEnhance(element);
-    const { text } = this._entered;
-    this._noteBegun(text || image_data || video_object ? this._encounter : undefined);
+    const isBegun = this._entered.text || image_data || video_object;
+    this._note(this._onItsWay ? 'sending' : isBegun ? 'begun' : undefined);
     return element;
   }
 
   protected override _destroy(): void {
     const { video_object } = this._data;
-    if (!this.parent.session.ended && !this._onItsWay) this._noteBegun(undefined);
+    if (!this.parent.session.ended && !this._onItsWay) this._note();
     // What is being sent is needed until it is stored or given up.
     if (video_object !== this._onItsWay?.video_object) void video_object?.remove();
   }
@@ -131,7 +131,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     reopen: () => void,
   ): void {
     const discard = () => {
-      if (this.signal.aborted) this._noteBegun(undefined);
+      if (this.signal.aborted) this._note();
       void video_object?.remove();
     };
     tellUnsent(this.parent, whose, reopen, discard, why);
@@ -149,11 +149,22 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   }
 
   /** When the app is locked before it is sent, its user reads so after the next sign-in. */
-  protected _noteBegun(encounter: number | undefined): void {
-    if (encounter === this._begun) return;
-    if (this._begun !== undefined) noteMessage(this._begun, false);
-    if (encounter !== undefined) noteMessage(encounter, true);
-    this._begun = encounter;
+  protected _note(state?: 'begun' | 'sending'): void {
+    const encounter = state && this._encounter;
+    if (this._noted !== undefined && this._noted !== encounter) noteMessage(this._noted);
+    if (encounter !== undefined) noteMessage(encounter, state);
+    this._noted = encounter;
+  }
+
+  /** From "Send" to the answer: `send` gets what has been uploaded. Nothing when that was not possible, which has been told. */
+  protected async _deliver<T>(send: (attachments: MediaAttachment[]) => Promise<T>): Promise<T | undefined> {
+    this._onItsWay = this._entered;
+    this._note('sending');
+    const attachments = await this._upload().catch(() => undefined);
+    const answer = attachments && (await send(attachments));
+    this._onItsWay = undefined;
+    this._note('begun');
+    return answer;
   }
 
   /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */

@@ -8,7 +8,8 @@ const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
 
 /**
  * What this user has begun, by encounter: "6101" a chart with edits, "m6101" a message about the patient, "m0" one about
- * nobody, "f6101" a critical result that goes to others. It outlives a lock of the app, and its end by the phone.
+ * nobody, "s6101" one that is being sent, "f6101" a critical result that goes to others. It outlives a lock of the app,
+ * and its end by the phone.
  */
 function readNotes(): string[] {
   return (phoneStorage.getItem(key()) ?? '').split(',').filter(Boolean);
@@ -30,9 +31,10 @@ export function noteEdits(encntrId: number, hasEdits: boolean): void {
   note(String(encntrId), hasEdits);
 }
 
-/** Without a patient the id is 0. */
-export function noteMessage(encntrId: number, isBegun: boolean): void {
-  note(`m${encntrId}`, isBegun);
+/** Without a patient the id is 0. No state: it is sent, or given up. */
+export function noteMessage(encntrId: number, state?: 'begun' | 'sending'): void {
+  note(`m${encntrId}`, state === 'begun');
+  note(`s${encntrId}`, state === 'sending');
 }
 
 /** Until everybody chosen has the result, or the user has read who has not. */
@@ -47,13 +49,13 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const whose = async (begun: string) => {
-    const encntr_id = numberOf(begun.replace(/^[mf]/, ''));
+    const encntr_id = numberOf(begun.replace(/^[msf]/, ''));
     if (!encntr_id) return 'About no patient';
     const info = await tryAsk(asker, 'tellLostEdits', '/encounter/info/get', { encntr_id });
     return textOf(info?.full_name) || 'Unknown patient';
   };
-  const [charts = [], messages = [], results = []] = await Promise.all(
-    [/^\d/, /^m/, /^f/].map(kind => Promise.all(notes.filter(begun => kind.test(begun)).map(whose))),
+  const [charts = [], messages = [], sent = [], results = []] = await Promise.all(
+    [/^\d/, /^m/, /^s/, /^f/].map(kind => Promise.all(notes.filter(begun => kind.test(begun)).map(whose))),
   );
   const forget = () => {
     for (const begun of notes) if (!current.has(begun)) note(begun, false);
@@ -65,6 +67,7 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
     markup`
       ${list('The app was locked or closed before these charts were saved. Your last changes are lost:', charts)}
       ${list('The app was locked or closed before these messages were sent. They are lost:', messages)}
+      ${list('The app was locked or closed while these messages were being sent. They may have been sent. Please look before you write them again:', sent)}
       ${list('The app was locked or closed while a critical result of these patients was being forwarded. It may not have reached anybody:', results)}`,
     { type: 'warn', untilRead: true, onCloseClick: forget },
   );
