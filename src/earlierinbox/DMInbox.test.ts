@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { Session } from '../app/Session';
 import { answerBy } from '../testing/answerBy';
+import { stroke } from '../testing/finger';
 import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast } from '../ui';
 import { DMInbox } from './DMInbox';
+import { rowDate } from './rowDate';
 import './screens';
 
 const nothing = { conversations: [], reminders: [] };
@@ -301,4 +303,51 @@ test('nobody hears of pushes after the sign-out', async () => {
   app.mediator.broadcast('NewReminder', [{ ...alert(2), ...push, notification_type: 'NewReminder' }, true]);
   expect(inbox.signal.aborted).toBe(true);
   expect(document.body.textContent).not.toMatch(/Alert|BIRCHLEY/);
+});
+
+test.each([
+  { x: -30, opens: null },
+  { x: -60, opens: null },
+  { x: -85, opens: 'end' },
+  { x: 30, opens: null },
+  { x: 60, opens: 'start' }, // one button: it has jumped open
+])('a row dragged by $x pixels rests at: $opens', async ({ x, opens }) => {
+  const { inbox } = await openInbox({ '/inbox/read': () => ({ ...nothing, reminders: [alert(1)] }) });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  const row = inbox.rows.shown[0]?.jqDom;
+  if (!row) throw new Error('No row');
+  await expect.poll(() => document.querySelector('.ui-forward, [style*="pointer-events"]')).toBe(null);
+  await stroke(row, x);
+  await expect.poll(() => row.className).not.toContain('ui-sliding');
+  expect(row.dataset.open ?? null).toBe(opens);
+});
+
+test('what came while the phone was in a pocket is there afterwards; who reads on stays where they are', async () => {
+  let first = 1;
+  await openInbox({
+    '/inbox/read': ({ last_reminder_id: last }) => ({
+      ...nothing,
+      reminders: range(last ? Number(last) + 1 : first, 15).map(id => alert(id)),
+    }),
+  });
+  await expect
+    .poll(() => {
+      toEnd();
+      return shown().length;
+    })
+    .toBeGreaterThan(40);
+  first = 0;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(shown).toContain('Alert 0');
+  expect(shown().length).toBeGreaterThan(40);
+  expect(scrollY).toBeGreaterThan(100);
+});
+
+test.each([
+  { sent: '01/05/2027 14:30:00', shows: '14:30' },
+  { sent: '03/05/2027 14:30:00', shows: 'Mar 05' },
+  { sent: '12/31/2026 14:30:00', shows: "Dec 26'" },
+  { sent: 'soon', shows: '' },
+])('$sent is "$shows" on January 5', ({ sent, shows }) => {
+  expect(rowDate(sent, new Date(2027, 0, 5, 15))).toBe(shows);
 });

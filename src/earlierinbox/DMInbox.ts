@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { onReturn } from '../app/foreground';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
@@ -78,7 +79,10 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   private readonly _folders: Map<string, FolderItems>;
   /** On their way: they take the place of those that are held. */
   private readonly _loading = new Map<string, FolderItems>();
+  /** The user waits for these folders: their rows are gone. */
+  private readonly _awaited = new Set<string>();
   private readonly _countings = new Latest();
+  private readonly _navPanel = new (screenClass('DMNavPanel'))(this.parent, 'INBOX');
   /** Of the health record's folders. */
   private _counts: FolderCount[] = [];
   /** How many items of a folder have a row. */
@@ -121,8 +125,8 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     this.rows.clear();
     if (this._isOnScreen) scrollTo(0, 0);
     if (fetchData) {
-      for (const folder of this._data.message_center_folders) void this._load(folder);
-      if (this._folders.size > 1) void this._getTaskCounters();
+      for (const folder of this._folders.keys()) this._awaited.add(folder);
+      this._fetchAll();
     }
     this._insertInboxList();
     this._goOn();
@@ -205,6 +209,9 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
       if (this._isOnScreen) this.data.is_at_top = scrollY < 1;
     };
     addEventListener('scroll', followScroll, { passive: true, signal: this.signal });
+    // What comes while the phone is in a pocket is told to nobody.
+    this.own(onReturn(() => this._fetchAll()));
+    this.own(this.parent.session.every(60_000, () => this.rows.isOfAnotherDay && this._insertInboxList()));
     this.refreshInboxUI(true);
   }
 
@@ -221,8 +228,9 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
     list.querySelector('inbox-list-items')?.replaceWith(this.rows.element);
     list.querySelector('more-rows')?.replaceWith(this._more.element);
+    page.querySelector('.ui-header')?.addEventListener('click', () => this.rows.slideBack());
     onActions(page, {
-      menu: () => this._openPanel(),
+      menu: () => this._navPanel.openPanel(),
       write: () => openNewConversation(parent),
       patients: () => parent.mediator.broadcast('OpenPatientList'),
       refresh: () => this.refreshInboxUI(true),
@@ -235,13 +243,6 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   // Its own steps
 
-  private _openPanel(): void {
-    const NavPanel = screenClass('DMNavPanel');
-    const panel = new NavPanel(this.parent, 'INBOX');
-    panel.render();
-    panel.openPanel();
-  }
-
   private _newSource(): NotifySource {
     return new NotifySource(this, newestFirst, pageSize);
   }
@@ -251,13 +252,24 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     return new FolderItems(folder, source, newestFirst);
   }
 
+  private _fetchAll(): void {
+    for (const folder of this._folders.keys()) void this._load(folder);
+    if (this._folders.size > 1) void this._getTaskCounters();
+  }
+
   /** Only a newer load of the same folder makes its answer void. */
   private async _load(folder: string): Promise<void> {
     const items = this._newItems(folder);
     this._loading.set(folder, items);
-    const isLoaded = await items.load('retrieve inbox');
-    if (this._loading.get(folder) !== items) return;
+    const isAwaited = this._awaited.has(folder);
+    const wanted = isAwaited ? 0 : this.itemsOf(folder).listed.length;
+    const isNewest = () => this._loading.get(folder) === items;
+    let isLoaded = false;
+    do isLoaded = await items.load(isAwaited && 'retrieve inbox');
+    while (isLoaded && isNewest() && items.hasMore && items.listed.length < wanted);
+    if (!isNewest()) return;
     this._loading.delete(folder);
+    this._awaited.delete(folder);
     if (isLoaded) {
       items.keepRecords(this.itemsOf(folder));
       this._folders.set(folder, items);
@@ -268,7 +280,8 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private async _getTaskCounters(): Promise<void> {
     const isLatest = this._countings.start();
-    const options = { isLatest, action: 'retrieve inbox' };
+    const action = this._awaited.size > 0 ? 'retrieve inbox' : undefined;
+    const options = { isLatest, action };
     const reply = await tryAsk(this, '_getTaskCounters', '/message_center/count/get', {}, options);
     if (!reply?.folder || !isLatest()) return;
     this._counts = readCounts(reply.folder);
@@ -298,13 +311,13 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   private _insertInboxList(): void {
     const { folder, _onTop: onTop } = this;
     const { listed, hasMore, isLoaded } = this.itemsOf(folder);
-    const isLoading = this._loading.has(folder);
-    const below = isLoading ? [] : listed.filter(item => !onTop.includes(item));
+    const isAwaited = this._awaited.has(folder);
+    const below = isAwaited ? [] : listed.filter(item => !onTop.includes(item));
     const items = below.filter(item => this._isShown(item)).toSorted(compareByDate(newestFirst));
     const rows = folder === 'notify' ? items : items.slice(0, this._rowsShown);
     this.rows.show([...onTop.filter(item => this._isShown(item)), ...rows]);
     const isEmpty = this.rows.shown.length === 0 && !hasMore;
-    this.data.message = isLoading ? 'loading' : !isLoaded ? 'failed' : isEmpty ? 'empty' : '';
+    this.data.message = isAwaited ? 'loading' : !isLoaded ? 'failed' : isEmpty ? 'empty' : '';
   }
 
   /** The list may be longer than what is on screen. */
@@ -344,5 +357,5 @@ function unreadIn(item: InboxItem): number {
 function writePatient(patient: ItemPatient): Markup {
   const { age, gender, unit, room } = patient;
   const facts = [`${age} ${gender}`, `${unit} ${room}`].map(text => text.trim()).filter(Boolean);
-  return markup`<b>${nameOf(patient)}</b> ${facts.join(', ')}`;
+  return markup`<b>${nameOf(patient)}</b> <span class="k7r-dm-inbox-facts">${facts.join(', ')}</span>`;
 }

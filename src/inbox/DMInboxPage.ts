@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch } from '../framework';
 import type { DMNavFooter } from '../navigation/DMNavFooter';
-import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { isIntroductionWanted } from '../navigation/introduction';
 import { readReminder } from '../reminders/records';
 import { screenClass } from '../start';
@@ -50,7 +49,6 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
   private readonly _header: DMInboxHeader;
   private readonly _footer: DMNavFooter;
   private readonly _introduction: DMInboxEducationalOverlay | undefined;
-  private _navPanel: DMNavPanel | undefined;
 
   constructor(parent: DAXELMobile, data?: Partial<InboxPageData>) {
     const show_overlay = isIntroductionWanted('show_inbox_educational_overlay');
@@ -62,7 +60,8 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
     const list = new DMInboxList(parent);
     this.inboxList = list;
     this.registerChild(list, 'inbox-list');
-    this._header = new DMInboxHeader(parent, this, list);
+    const NavPanel = screenClass('DMNavPanel');
+    this._header = new DMInboxHeader(parent, new NavPanel(parent, 'INBOX'), list);
     this.registerChild(this._header, 'inbox-header');
     const NavFooter = screenClass('DMNavFooter');
     this._footer = new NavFooter(parent, list, { selected_page: 'INBOX' });
@@ -71,16 +70,6 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
       void Object.assign(this._footer.data, { unread_items_count, important_ind });
     parent.mediator.add('DMInboxPage', { onNewUnreadItemsCount }, this);
     watch(list.data, () => this._tellFooter(), { batch: true, signal: this.signal });
-  }
-
-  /** Few open it here: it is built for the first who does. */
-  openPanel(): void {
-    if (!this._navPanel) {
-      const NavPanel = screenClass('DMNavPanel');
-      this._navPanel = new NavPanel(this.parent, 'INBOX');
-      this._navPanel.render();
-    }
-    this._navPanel.openPanel();
   }
 
   protected override _render(): HTMLElement {

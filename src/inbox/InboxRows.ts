@@ -91,9 +91,14 @@ export class InboxRows {
     for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
   }
 
+  /** The row that stands aside, if any. */
+  slideBack(): void {
+    this._slides.close();
+  }
+
   /** For the items of another folder. */
   clear(): void {
-    this._slides.close();
+    this.slideBack();
     this._list.clear();
   }
 

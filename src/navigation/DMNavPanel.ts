@@ -72,7 +72,9 @@ export class DMNavPanel {
     this._teamFilters?.load();
   }
 
+  /** Few open that of the inbox: it is built for the first who does. */
   openPanel(): void {
+    if (!this._panel) this.render();
     this._panel?.open();
   }
 
