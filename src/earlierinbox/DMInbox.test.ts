@@ -139,6 +139,19 @@ test('a late page joins what is held; only what was loaded before a newer load i
   expect(shown()).toEqual(range(1, 15).map(id => `Alert 2${id}`));
 });
 
+test('a conversation that waits for its turn stands on top with a new message', async () => {
+  const { app } = await openInbox({
+    '/inbox/read': ({ last_reminder_id: last }) => ({
+      conversations: [conversation(201, 100)],
+      reminders: last ? new Promise(() => {}) : range(1, 15).map(id => alert(id)),
+    }),
+  });
+  await expect.poll(() => shown().length).toBe(15);
+  const message = { conversation_id: 201, message_id: 7001, sent_dt_tm: minutes(0), message: 'Message 9' };
+  app.mediator.broadcast('NewMessage', [{ ...push, ...message, notification_type: 'NewMessage' }, true]);
+  await expect.poll(() => shown()[0]).toBe('Message 9');
+});
+
 test('a new message stands on top with its own id, and the list goes on where it was', async () => {
   const { app, inbox, requests } = await openInbox({
     '/inbox/read': ({ last_message_id: last }) => ({

@@ -15,6 +15,9 @@ const icons: Partial<Record<string, string>> = {
 
 /** An item of a folder in the earlier inbox. Documents open, results are endorsed; the others only show. */
 export class FolderItemRow extends InboxRow<MessageCenterItem> {
+  /** Knows how it opens, and what becomes of it then. */
+  private _document: DMInboxListItemDocument | undefined;
+
   constructor(
     private readonly _folder: string,
     ...args: RowArguments<MessageCenterItem>
@@ -37,7 +40,12 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   }
 
   open(): void {
-    if (this._folder === 'documents') new DMInboxListItemDocument(this.parent, this._data, this.list).open();
+    if (this._folder !== 'documents') return;
+    if (!this._document) {
+      this._document = new DMInboxListItemDocument(this.parent, this._data, this.list);
+      this.registerChild(this._document, 'document');
+    }
+    this._document.open();
   }
 
   /** There is no button where a tap does nothing. */

@@ -74,12 +74,15 @@ export function pushEvents(list: PushedList): MediatorHandlers {
     onNewMessage: pushed => {
       const message = readMessage(pushed);
       const { conversation_id: id, sender_prsnl_id, sender_full_name, sender_display_name } = message;
+      const isHeard = Number(pushed.notification_silent ?? true) === 0;
       const conversation = findConversation(id);
       if (conversation && !isNewer(message, conversation)) return;
-      if (conversation) append(message, conversation, isOwn(sender_prsnl_id));
-      else void list.fetchConversation(id);
+      if (conversation) {
+        append(message, conversation, isOwn(sender_prsnl_id));
+        list.add(conversation); // it may have waited for its turn, further down
+      } else void list.fetchConversation(id);
       list.counters.refresh();
-      if (!isOwn(sender_prsnl_id) && !isRead(id) && pushed.notification_silent === false)
+      if (!isOwn(sender_prsnl_id) && !isRead(id) && isHeard)
         void tellMessage(id, sender_full_name || sender_display_name, message.message, conversation);
     },
 
