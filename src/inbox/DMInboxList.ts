@@ -115,7 +115,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     // A row of today says only when, not on which day.
     this.own(parent.session.every(60_000, () => this.rows.isOfAnotherDay && this.show()));
     // What comes while the phone is in a pocket is told to nobody.
-    this.own(onReturn(() => this._reloadInboxList()));
+    this.own(onReturn(() => this._reloadInboxList({ isAsked: false })));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
     void this._load(this.items);
@@ -166,9 +166,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   /** Those on screen stay there, each in its row, until they have been loaded again. */
-  _reloadInboxList(): void {
+  _reloadInboxList({ isAsked = true } = {}): void {
     this.data.is_refreshing = true;
-    void this._load(this._newItems());
+    void this._load(this._newItems(), isAsked && this._isOnScreen);
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -339,13 +339,16 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     void this._load(this.items);
   }
 
-  /** As many as are there already, so that nobody who comes back finds less. The newest load wins. */
-  private async _load(items: FolderItems): Promise<void> {
+  /**
+   * As many as are there already, so that nobody who comes back finds less. The newest load wins. Without rows the list
+   * itself says that it has failed; `isTold`: a toast does.
+   */
+  private async _load(items: FolderItems, isTold = false): Promise<void> {
     this._loading = items;
     this.counters.refresh();
     const wanted = this.items.listed.length;
     let isLoaded = false;
-    do isLoaded = await items.load(this._isOnScreen);
+    do isLoaded = await items.load(isTold);
     while (isLoaded && items === this._loading && items.hasMore && items.listed.length < wanted);
     if (items !== this._loading) return;
     this._loading = undefined;
@@ -381,7 +384,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** What changes while an answer is on its way may be missing in it. */
   private _loadAgain(): void {
-    if (this._loading) this._reloadInboxList();
+    if (this._loading) this._reloadInboxList({ isAsked: false });
   }
 
   private async _showMore(): Promise<NextPage> {
