@@ -45,7 +45,8 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   await button(page, 'Open the photo').click();
   await page.getByRole('dialog', { name: 'Photo' }).waitFor();
   await checkPage(page, 'conversation-photo');
-  await page.locator('[data-close]').click(); // a toast may have come, with a close button of its own
+  const close = page.getByRole('dialog', { name: 'Photo' }).locator('[data-close]'); // a toast has one, too
+  await close.click();
 
   await button(page, 'Record a video').click();
   await answer(page, 'Record a second');
