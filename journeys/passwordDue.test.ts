@@ -134,8 +134,11 @@ test('a page that opens over the question does not hide it for long', async () =
   const { page } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
   await save(page).click();
   await passwordPage(page).waitFor();
-  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('OpenInbox'));
-  await page.getByRole('heading', { name: 'Inbox' }).waitFor();
+  const opened = await page.evaluate(() => {
+    window.daxelMobile?.mediator.broadcast('OpenInbox');
+    return document.querySelector('.ui-active')?.getAttribute('location_hash');
+  });
+  expect(opened).toBe('inbox'); // what it asks for may bring the question back at once
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('PatientAdded'));
   await enterCredentials(page);
   await passwordPage(page).waitFor({ state: 'hidden' });
