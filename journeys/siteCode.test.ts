@@ -63,8 +63,9 @@ test('a registration that fails says why, and can be repeated or given up', asyn
   await checkPage(page, 'site-code-not-reachable');
   lift();
   const answer = hospital.fail('GET /site_code/:code', { status: 500, silent: true });
+  const isBusy = page.locator('[aria-busy=true]', { hasText: 'Next' }).waitFor(); // it gives up after five seconds
   await page.getByRole('button', { name: 'Retry' }).click();
-  await page.locator('[aria-busy=true]', { hasText: 'Next' }).waitFor();
+  await isBusy;
   answer();
   await page.getByText('Failed to register site code: DEMO').waitFor();
   await checkPage(page, 'site-code-invalid');
