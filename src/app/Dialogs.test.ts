@@ -210,7 +210,7 @@ test('a notification takes the place of the one before and goes by itself', asyn
   await shown('Failed to save.');
   expect(screen.getByText('Saved').elements()).toEqual([]);
   await expect.element(screen.getByRole('alert')).toHaveClass('ui-toast-error');
-  await tap('Close');
+  await screen.getByText('Failed to save.').click();
   expect(closed).toHaveBeenCalledOnce();
   app.showNotification('Gone soon', { timeout: 50 });
   await expect.element(screen.getByText('Gone soon')).not.toBeInTheDocument();

@@ -79,7 +79,7 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
 /** Where the user writes a reply, at the foot of a conversation. */
 export class DMConversationFooter extends MessageComposer<ConversationFooterData> {
   /** The conversation's last message, kept up to date by its page: for a task about it, and to tell later what has come since. */
-  newest: LastMessage | undefined;
+  newest: LastMessage = readMessage({});
 
   constructor(parent: DAXELMobile, data: Partial<ConversationFooterData>) {
     super('DMConversationFooter', defaults, parent, data);
@@ -113,7 +113,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       {
         icon: 'plus',
         label: 'Add task',
-        act: () => this.newest && openFollowUp(this.parent, encntr_id, this.newest),
+        act: () => openFollowUp(this.parent, encntr_id, this.newest),
       },
       { icon: 'video', label: 'Attach a video', act: () => void this.recordVideoButton.record() },
       {
@@ -136,7 +136,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
   /** Goes on when the page is left meanwhile. */
   private async _sendReply(): Promise<void> {
     const { parent, _data: data } = this;
-    data.known_before ??= this.newest?.message_id ?? 0;
+    data.known_before ??= this.newest.message_id;
     const reply = membersOf(data, draft);
     const sent = this._entered;
     const uncover = parent.showLoad();

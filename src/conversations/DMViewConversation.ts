@@ -286,7 +286,8 @@ export class DMViewConversation extends ComponentBase {
   private _showRows(): void {
     this._drawSeenBy();
     this._rows.show(this.messageList.slice(this._oldestShown));
-    if (this._footer) this._footer.newest = this.messageList.at(-1);
+    const newest = this.messageList.at(-1);
+    if (newest && this._footer) this._footer.newest = newest;
   }
 
   private _drawSeenBy(): void {

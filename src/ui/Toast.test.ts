@@ -46,12 +46,22 @@ test('what is not urgent comes into a region that a screen reader knows by then'
   closeToast();
 });
 
-test('a tap closes a toast and tells its owner once', async () => {
+test('a tap on its words closes a toast and tells its owner once; its button only closes it', async () => {
   const onTap = vi.fn();
   showToast('Two <b>new</b> results', { onTap });
   await userEvent.click(screen.getByText('Two <b>new</b> results'));
   expect(toasts()).toEqual([]);
   expect(onTap).toHaveBeenCalledOnce();
+
+  showToast('Give 5 mg?', { onTap });
+  await userEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(toasts()).toEqual([]);
+  expect(onTap).toHaveBeenCalledOnce();
+
+  showToast('Give 5 mg?', { onTap });
+  screen.getByRole('button', { name: 'Give 5 mg?' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  expect(onTap).toHaveBeenCalledTimes(2);
 });
 
 test('a toast goes to the top with what opens later; a report that looks like one stays where it is', () => {

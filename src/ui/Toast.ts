@@ -21,7 +21,7 @@ export interface ToastOptions {
    * come meanwhile are shown first.
    */
   untilRead?: boolean;
-  /** Runs when the user taps it away. */
+  /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on its button. */
   onTap?(): void;
 }
 
@@ -44,10 +44,11 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   closeToast();
   toasts.at(-1)?.hide();
   const urgent = kind === 'warning' || kind === 'error';
+  const leads = onTap !== undefined && !untilRead;
   const element = markup`
     <div class="ui-toast ui-toast-${kind}" role="${urgent ? 'alert' : 'status'}">
       <ui-icon name="${kind}"></ui-icon>
-      <div class="ui-toast-text">${text}</div>
+      <div class="ui-toast-text"${leads && markup` role="button" tabindex="0"`}>${text}</div>
       <button type="button" class="ui-icon-button" aria-label="Close"><ui-icon name="close"></ui-icon></button>
     </div>`.toElement();
 
@@ -86,9 +87,13 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   const timer = untilRead ? undefined : setTimeout(close, timeout);
   element.addEventListener('click', event => {
     event.stopPropagation();
-    if (untilRead && !(event.target instanceof Element && event.target.closest('button'))) return;
+    const isClosed = event.target instanceof Element && event.target.closest('button') !== null;
+    if (untilRead && !isClosed) return;
     close();
-    onTap?.();
+    if (untilRead || !isClosed) onTap?.(); // who only wants it away stays where they are
+  });
+  element.addEventListener('keydown', ({ key, target }) => {
+    if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();
   });
   toasts.push(toast);
   toast.show();
