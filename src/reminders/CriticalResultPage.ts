@@ -77,11 +77,7 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
       items: [{ id: this._data.reminder_id, name: this._data.patient_name }],
       look: async waiting => ((await isThere()) ? waiting : []),
     });
-    const { outcome = 'unknown', words = '' } = items[0] ?? {};
-    return {
-      outcome,
-      words: outcome === 'unknown' ? 'No answer has come. It may have been done all the same.' : words,
-    };
+    return items[0] ?? { outcome: 'unknown', words: '' };
   }
 
   /** Whether the server has marked the alert so, if it is among the latest critical ones. */
@@ -89,6 +85,7 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
     const reply = await ask(this.parent, '/inbox/read', {
       ...inboxRequest(this.parent.userPrefs),
       max_num_conversations: 0,
+      max_num_reminders: 500,
       inbox_show_dismissed: 1,
       inbox_show_hours_back: 0,
       inbox_show_role: [],
