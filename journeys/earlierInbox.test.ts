@@ -54,6 +54,11 @@ test('alerts and conversations are dealt with in one list, documents and results
   await first.getByRole('button', { name: /^Dismiss/ }).click();
   await first.getByText('Critical potassium').waitFor({ state: 'detached' });
 
+  const pushed = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
+  const alert = { ...pushed, reminder_id: 9001, reminder_title: 'Blood is ready' };
+  await page.evaluate(alert => window.simulatedPhone?.push(alert), alert);
+  await first.getByText('Blood is ready').waitFor();
+
   const tab = (name: string) => shown.getByRole('button', { name });
   await tab('Documents').click();
   await first.getByText('Operative Report').first().click();

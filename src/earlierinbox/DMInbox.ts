@@ -79,6 +79,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   private readonly _folders: Map<string, FolderItems>;
   /** On their way: they take the place of those that are held. */
   private readonly _loading = new Map<string, FolderItems>();
+  private _isTakingOver = false;
   /** The user waits for these folders: their rows are gone. */
   private readonly _awaited = new Set<string>();
   private readonly _countings = new Latest();
@@ -187,6 +188,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   // What the rows tell
 
   changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
+    if (this._isTakingOver) return;
     for (const { path, oldValue } of changes) {
       if (path === 'subscribe' && isReminder(item)) this.items.shareSubscription(item);
       if (path === 'task_status' && isPending({ task_status: String(oldValue) }))
@@ -271,7 +273,9 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     this._loading.delete(folder);
     this._awaited.delete(folder);
     if (isLoaded) {
+      this._isTakingOver = true;
       items.keepRecords(this.itemsOf(folder));
+      this._isTakingOver = false;
       this._folders.set(folder, items);
     }
     this._changed(folder);

@@ -197,7 +197,7 @@ test('what has come while another folder shows opens by a tap on its toast, once
   const pushed = alert(9, { reminder_title: '<b>Alert</b> 9' });
   app.mediator.broadcast('NewReminder', [{ ...push, ...pushed }, true]);
   await page.getByText('New Result: <b>Alert</b> 9').click();
-  await expect.element(page.getByRole('dialog', { name: '<b>Alert</b> 9' })).toBeVisible();
+  await expect.element(page.getByRole('dialog').getByText('<b>Alert</b> 9')).toBeVisible();
   closePopup();
   expect(shown()).toEqual([]);
   expect(page.getByRole('dialog').elements()).toEqual([]);
