@@ -8,6 +8,7 @@ import { part } from './part';
 import type { Failure } from './Reports';
 import { Latest } from './requests/Latest';
 import { isSecureAddress } from './requests/secureAddress';
+import { asksForPassword } from './requests/serverAccess';
 import type { AuthorizeResult } from './sessionResources';
 
 /** The page on which a user enrolls in multi-factor authentication. */
@@ -68,6 +69,36 @@ export class Authorisation {
           tellFailure(this._app, isPasswordWrong);
         }),
     );
+  }
+
+  /**
+   * The application server has ended its session: opens another, unseen where the app has all that it takes. False when
+   * there is none.
+   */
+  reopenSession(): Promise<boolean> {
+    this._reopening ??= this._reopen().finally(() => {
+      this._reopening = undefined;
+    });
+    return this._reopening;
+  }
+
+  private _reopening: Promise<boolean> | undefined;
+
+  private _reopen(): Promise<boolean> {
+    const app = this._app;
+    return new Promise(resolve => {
+      const fail = () => resolve(false);
+      app.session.own(fail);
+      if (asksForPassword(app)) {
+        // It waits until the user has entered the password.
+        app.webApiCall(true, 'GET', `/user/${app.userId}`, null, () => resolve(true), fail, false);
+        return;
+      }
+      this._ask(result => {
+        if (!result.error_code) takeSession(app, result);
+        resolve(!result.error_code);
+      }, fail);
+    });
   }
 
   /** The one-time code was wrong: asks whether to enroll this phone again. */

@@ -379,6 +379,10 @@ export class DAXELMobile {
     this._authorisation.authorizeDaxelAPI(...args);
   }
 
+  reopenSession(): Promise<boolean> {
+    return this._authorisation.reopenSession();
+  }
+
   openConfirmOpenMFApage(...args: Parameters<Authorisation['openConfirmOpenMFApage']>): void {
     this._authorisation.openConfirmOpenMFApage(...args);
   }

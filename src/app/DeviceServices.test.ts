@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { drawPicture } from '../../demo/phone/pictures';
 import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
 import { simulatedShell } from '../../demo/phone/simulatedShell';
 import { type SignedInApp, signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
+import type { MediaAttachment } from './DeviceServices';
 
 let app: DAXELMobile;
 let hospital: SignedInApp['hospital'];
@@ -42,6 +45,30 @@ test('the application server learns where to send notifications', async () => {
     { ...registration, bundle_version: 0, registration_code: expect.stringContaining('simulated') },
     { ...registration, bundle_version: 'demo-7' },
   ]);
+});
+
+test('when the application server has ended its session, photos and videos get another one', async () => {
+  const { sessionId } = app;
+  await hospital.fail('POST /video', { status: 401, times: 1 });
+  await expect(upload()).resolves.toMatchObject({ media_type: 'VIDEO' });
+  expect(app.sessionId).not.toBe(sessionId);
+  await hospital.fail('POST /photo', { status: 401, times: 1 });
+  const photo = new Promise<MediaAttachment>((resolve, reject) =>
+    app.webApiCall(
+      true,
+      'POST',
+      '/photo',
+      { image_data: drawPicture({ width: 9, height: 9 }) },
+      resolve,
+      reject,
+    ),
+  );
+  const { media_uuid } = await photo;
+  await hospital.fail('GET /photo/:uuid', { status: 401, times: 1 });
+  const box = markup`<p><img data-media="/photo/${media_uuid}" alt=""></p>`.toElement();
+  app._jqmEnhance(box);
+  await expect.poll(() => box.querySelector('img')?.naturalWidth).toBe(9);
+  expect(await hospital.received('/mobile/authorize')).toHaveLength(4); // with the sign-in
 });
 
 test('the access log names the patients seen; one that fails is told to its caller alone', async () => {

@@ -116,21 +116,20 @@ export class DeviceServices {
     callbackSuccess: (reply: MediaAttachment) => void,
     callbackFail: (body?: string) => void,
   ): Promise<void> {
-    const { session, daxelApiUrl } = this._app;
-    const { query, headers } = serverAccess(this._app);
-    const upload = {
-      url: encodeURI(`${daxelApiUrl}${resource}?${[`r=${resource}`, ...query].join('&')}`),
-      headers,
-      path,
-      fileKey,
-      fileName,
-      mimeType,
-      fields: { length: String(length), filename: fileName },
-      chunked: isChunkRequired,
+    const { session } = this._app;
+    const upload = () => {
+      const { query, headers } = serverAccess(this._app);
+      const file = { path, fileKey, fileName, mimeType, chunked: isChunkRequired };
+      const fields = { length: String(length), filename: fileName };
+      const address = `${this._app.daxelApiUrl}${resource}?${[`r=${resource}`, ...query].join('&')}`;
+      return camera().upload({ url: encodeURI(address), headers, ...file, fields }, session.signal);
     };
     let reply: MediaAttachment;
     try {
-      const { body } = await camera().upload(upload, session.signal);
+      const { body } = await upload().catch(async (error: UploadError) => {
+        if (error.reply?.status === 401 && (await this._app.reopenSession())) return upload();
+        throw error;
+      });
       reply = readAttachment(JSON.parse(body));
     } catch (error) {
       const { code, reply: refusal }: Partial<UploadError> = Object(error);

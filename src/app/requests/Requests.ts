@@ -11,6 +11,7 @@ import { writePayload } from './payload';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { numberOf, parseRecord, recordOf, textOf } from './reading';
 import { ServerRefusal } from './ServerRefusal';
+import { asksForPassword } from './serverAccess';
 
 export interface RequestOptions {
   /** In milliseconds, in place of the app's default. */
@@ -236,13 +237,19 @@ export class Requests {
     const take = (reply: HttpReply) => settle(() => onReply(reply));
     const fail = (failure: HttpFailure) =>
       settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped)));
-    // Elsewhere the application server's session may end without harm: the proxy checks the password by itself.
-    const needsPassword =
-      road === 'proxy' || authType === 'TOKEN' || this._app.featureEnabled('USE_DAXEL_V5_API');
+    // Elsewhere the proxy checks the password by itself, and the application server opens another session for it.
+    const failOnce = (failure: HttpFailure) => {
+      if (failure.status !== 401 || road === 'proxy') return fail(failure);
+      return void this._app.reopenSession().then(isOpen => {
+        if (isOpen) exchange.handle = send(write(), take, fail);
+        else fail(failure);
+      });
+    };
+    const isOwn = !options.url && !openings.includes(resource);
     exchange.handle =
-      needsPassword && !options.url && !openings.includes(resource)
+      isOwn && (road === 'proxy' || asksForPassword(this._app))
         ? this._gate.send(resource, write, take, fail)
-        : send(write(), take, fail);
+        : send(write(), take, isOwn ? failOnce : fail);
     return exchange.handle;
   }
 

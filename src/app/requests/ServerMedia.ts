@@ -28,10 +28,13 @@ export class ServerMedia {
   }
 
   private async _load(medium: Medium, ...parameters: string[]): Promise<void> {
-    const { daxelApiUrl, authType, session } = this._app;
-    const { query, headers } = serverAccess(this._app);
+    const { authType, session } = this._app;
     const [path = '', fragment = ''] = (medium.dataset.media ?? '').split(/(?=#)/);
-    const address = `${daxelApiUrl}${path}?${[...query, ...parameters].join('&')}`;
+    /** After another sign-in it is another one. */
+    const access = () => {
+      const { query, headers } = serverAccess(this._app);
+      return { address: `${this._app.daxelApiUrl}${path}?${[...query, ...parameters].join('&')}`, headers };
+    };
     medium.onload = () => {
       medium.hidden = false;
     };
@@ -40,13 +43,18 @@ export class ServerMedia {
     };
     const isOfPatient = patientsMedia.test(path);
     if (authType !== 'TOKEN' && !isOfPatient) {
-      medium.src = address + fragment;
+      medium.src = access().address + fragment;
       return;
     }
     // An address can't carry the token, and what it shows stays in the browser's cache.
     try {
       const cache = isOfPatient ? 'no-store' : 'default';
-      const reply = await fetch(address, { headers, cache, signal: session.signal });
+      const get = () => {
+        const { address, headers } = access();
+        return fetch(address, { headers, cache, signal: session.signal });
+      };
+      let reply = await get();
+      if (reply.status === 401 && (await this._app.reopenSession())) reply = await get();
       if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
       const copy = URL.createObjectURL(await reply.blob());
       const release = () => URL.revokeObjectURL(copy);

@@ -1,5 +1,10 @@
 import type { DAXELMobile } from '../DAXELMobile';
 
+/** Whether requests to the application server wait for the user's password when it has ended the session. */
+export function asksForPassword(app: Pick<DAXELMobile, 'authType' | 'featureEnabled'>): boolean {
+  return app.authType === 'TOKEN' || app.featureEnabled('USE_DAXEL_V5_API');
+}
+
 /** What opens the application server to pictures and uploads, which go there on roads of their own. */
 export function serverAccess({ authType, accessToken, sessionId, sessionKey }: DAXELMobile): {
   /** Parameters of the address. */
