@@ -4,13 +4,18 @@ import { _convertCharToAscii, cutToStored } from '../records/storedText';
  * What has been typed into a field, without what doesn't fit into `maxLength` stored units: the text after the caret stays
  * whole. A text that another client has stored longer, the `former`, may stay as long.
  */
-export function textIn(area: HTMLTextAreaElement | HTMLInputElement, maxLength: number, former = ''): string {
-  const lengthOf = (text: string) => _convertCharToAscii(text).length;
+export function textIn(
+  area: HTMLTextAreaElement | HTMLInputElement,
+  maxLength: number,
+  former = '',
+  storedForm = _convertCharToAscii,
+): string {
+  const lengthOf = (text: string) => storedForm(text).length;
   const limit = Math.max(maxLength, lengthOf(former));
   if (lengthOf(area.value) <= limit) return area.value;
   const caret = area.selectionStart ?? area.value.length;
-  const after = cutToStored(area.value.slice(caret), limit);
-  const before = cutToStored(area.value.slice(0, caret), limit - lengthOf(after));
+  const after = cutToStored(area.value.slice(caret), limit, storedForm);
+  const before = cutToStored(area.value.slice(0, caret), limit - lengthOf(after), storedForm);
   area.value = before + after;
   area.setSelectionRange(before.length, before.length);
   return area.value;

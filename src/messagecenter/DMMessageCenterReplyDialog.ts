@@ -9,13 +9,14 @@ import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../
 import { readDate } from '../records/dates';
 import { markup, onActions } from '../ui';
 import './DMMessageCenterReplyDialog.css';
+import { noteMessage } from '../handoff/lostEdits';
 import template from './DMMessageCenterReplyDialog.html?raw';
 import { labelOf } from './folderActions';
 import type { MessageData } from './messages';
 import { noteText } from './noteText';
 import { type DateChoice, noDate, replyDate, writtenDate } from './ReplyDate';
 import { everybodyOn } from './replyRecipients';
-import { replyText } from './replyText';
+import { replyText, storedReply } from './replyText';
 import type { ActionRequest } from './resources';
 import { showPatient } from './showPatient';
 
@@ -38,6 +39,7 @@ const defaults: ComponentDefaults<DMMessageCenterReplyDialog> = {
   uiBindings: {
     data_element: ['.k7r-dm-reply-actions'],
     message_text: ['footer'],
+    is_all_recipient_selected: ['footer'],
     is_sending: ['footer'],
   },
   data: {
@@ -59,6 +61,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   constructor(parent: DAXELMobile, data: MessageData & Partial<ReplyData>) {
     super('DMMessageCenterReplyDialog', defaults, parent, { remind_on: noDate(), due_on: noDate(), ...data });
     if (data.person_id) showPatient(this, data);
+    if (this._data.message_text) this._note();
     this.init();
   }
 
@@ -105,11 +108,13 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       },
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
-      if (target instanceof HTMLTextAreaElement) this.data.message_text = textIn(target, max_length);
+      if (!(target instanceof HTMLTextAreaElement)) return;
+      this.data.message_text = textIn(target, max_length, '', storedReply);
+      this._note();
     });
     page.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLInputElement)) return;
-      if (target.name === 'recipients') this._data.is_all_recipient_selected = target.value === 'all';
+      if (target.name === 'recipients') this.data.is_all_recipient_selected = target.value === 'all';
       if (target.name !== 'action') return;
       const code = Number(target.value);
       const others = this._data.actions_selected.filter(selected => selected !== code);
@@ -117,9 +122,26 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     });
   }
 
-  /** Whether there is anything to send. */
+  /** Whether there is anything to send, and somebody to get it. */
   _validateUnsavedChanges(): boolean {
-    return this._data.message_text !== '';
+    return this._data.message_text !== '' && this._chosen.length > 0;
+  }
+
+  /** Some messages name no sender. */
+  private get _chosen(): { person_id: number; cc_ind: number }[] {
+    const { is_all_recipient_selected, sender_id } = this._data;
+    const chosen = is_all_recipient_selected
+      ? everybodyOn(this._data)
+      : [{ person_id: sender_id, cc_ind: 0 }];
+    return chosen
+      .filter(({ person_id }) => person_id > 0)
+      .map(({ person_id, cc_ind }) => ({ person_id, cc_ind }));
+  }
+
+  /** When the app is locked before it is sent, its user reads so after the next sign-in. */
+  private _note(): void {
+    const { encntr_id, message_text, is_sending } = this._data;
+    noteMessage(encntr_id, is_sending ? 'sending' : message_text ? 'begun' : undefined);
   }
 
   /** Nobody is reminded after it was due. */
@@ -138,10 +160,9 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const { parent, _data: data } = this;
     if (data.is_sending) return;
     this.data.is_sending = true;
+    this._note();
     const uncover = parent.showLoad(this.jqDom);
     const { message_text } = data;
-    const everybody = data.is_all_recipient_selected && everybodyOn(data);
-    const recipients = everybody || [{ person_id: data.sender_id, cc_ind: 0 }];
     const request = {
       delete_ind: 0 as const,
       original_task_uid: data.notification_uid,
@@ -151,7 +172,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       msg_text: replyText(message_text),
       reminder_dt_tm: writtenDate(data.remind_on),
       due_dt_tm: writtenDate(data.due_on),
-      recipients: recipients.map(({ person_id, cc_ind }) => ({ person_id, cc_ind })),
+      recipients: this._chosen,
       action_request_list: data.actions_selected.map(action_request_cd => ({ action_request_cd })),
     };
     const name = labelOf({ patient_name: data.person_name, subject: data.subject });
@@ -159,14 +180,24 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: [{ name }] });
     uncover();
     this.data.is_sending = false;
+    this._note();
     if (isDone) {
       // Who has gone on without waiting may have written more.
       if (data.message_text === message_text) parent.closePage(this.jqDom);
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
-      parent.showNotification(markup`<p><b><big>${words}</big></b></p>`, { type: 'success' });
+      const isLeft = this.signal.aborted;
+      if (isLeft) noteMessage(data.encntr_id);
+      parent.showNotification(markup`<p><b><big>${words}</big></b></p>${isLeft && markup`<p>${name}</p>`}`, {
+        type: 'success',
+      });
     } else if (this.signal.aborted) this._tellUnsent(name, items[0]?.outcome === 'unknown');
     else tellUndone(parent, 'Failed to reply message.', items, false);
+  }
+
+  protected override _destroy(): void {
+    const { encntr_id, is_sending } = this._data;
+    if (!this.parent.session.ended && !is_sending) noteMessage(encntr_id);
   }
 
   /** The page has been left meanwhile: what was written there comes back. */
@@ -177,7 +208,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       parent.openPage(page.render(), null, true);
     };
     const remark = isUnknown ? 'No answer has come: it may have been sent all the same.' : '';
-    tellUnsent(parent, name, reopen, () => {}, remark);
+    tellUnsent(parent, name, reopen, () => noteMessage(this._data.encntr_id), remark);
   }
 
   private _showDates(page: HTMLElement): void {

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { tellLostEdits } from '../handoff/lostEdits';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
@@ -140,6 +141,8 @@ test('a full text takes no more, wherever it is typed', async () => {
   field.setSelectionRange(0, 0);
   document.execCommand('insertText', false, '$ 2');
   expect(field.value).toBe(`${'x'.repeat(246)}mg`);
+  document.execCommand('insertText', false, '<'); // sent as four signs
+  expect(field.value).toBe(`${'x'.repeat(246)}mg`);
   document.execCommand('insertText', false, '123');
   expect(field.value).toBe(`12${'x'.repeat(246)}mg`);
 });
@@ -173,6 +176,27 @@ test('a reply whose page has been left comes back when it was not sent', async (
   await button('Open message').click();
   await expect.element(area).toHaveValue('Call the family');
   await expect.element(button('Send')).toBeEnabled();
+});
+
+test('a reply that a lock has cost is told after the next sign-in', async () => {
+  const { app, item } = await openMessage(openMessageCenterReply);
+  await area.fill('Call the family');
+  app.endSession();
+  await tellLostEdits(app);
+  const told = page.getByText('before these messages were sent. They are lost:');
+  await expect.element(told).toBeVisible();
+  await expect.element(text(item.person_name).last()).toBeVisible();
+});
+
+test('nobody answers a message that names no sender, but all others on it can be written to', async () => {
+  const { hospital } = await openMessage(openMessageCenterReply, { sender_id: 0 });
+  await area.fill('Yes');
+  await expect.element(button('Send')).toBeDisabled();
+  await page.getByRole('radio', { name: /^All/ }).click();
+  await button('Send').click();
+  await expect.element(inbox).toBeVisible();
+  const [request] = await hospital.received('/message_center/message/reply');
+  expect(request?.recipients.map(({ person_id }) => person_id)).toEqual([1001, 2004]);
 });
 
 test('a message about no patient says so', async () => {

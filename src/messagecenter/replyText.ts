@@ -1,6 +1,4 @@
-import { decodedMembers } from '../app/requests/payload';
-
-decodedMembers.add('msg_text');
+import { _convertCharToAscii } from '../records/storedText';
 
 const signs: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
 
@@ -10,4 +8,9 @@ export function replyText(typed: string): string {
     .split(/<br>|\n/)
     .map(line => line.replace(/[&<>]/g, sign => signs[sign] ?? sign))
     .join('<br>');
+}
+
+/** What its length is measured on. */
+export function storedReply(typed: string): string {
+  return _convertCharToAscii(replyText(typed));
 }

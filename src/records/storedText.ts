@@ -29,11 +29,11 @@ export function _convertCharToAscii(text: string): string {
 const characters = new Intl.Segmenter();
 
 /** The longest beginning of `text`, in whole characters, whose stored form has at most `limit` units. */
-export function cutToStored(text: string, limit: number): string {
-  if (text.length <= limit && _convertCharToAscii(text).length <= limit) return text;
+export function cutToStored(text: string, limit: number, storedForm = _convertCharToAscii): string {
+  if (text.length <= limit && storedForm(text).length <= limit) return text;
   let length = 0;
   for (const { segment, index } of characters.segment(text)) {
-    length += _convertCharToAscii(segment).length;
+    length += storedForm(segment).length;
     if (segment === '>' && text.startsWith('<br', index - 3)) length += lineBreak.length - '<br>'.length;
     if (length > limit) return text.slice(0, index);
   }
