@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MessageCenterItem } from '../messagecenter/records';
-import type { ReminderRecord } from '../reminders/records';
+import { mainEventOf, type ReminderRecord } from '../reminders/records';
 
 /** An item whose box is ticked, as the actions for many need it. It is made anew whenever one of them changes. */
 export interface CheckedInboxItem
@@ -27,8 +27,8 @@ export interface CheckedInboxItem
 }
 
 export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): CheckedInboxItem {
-  const { reminder_id, regarding, events, reminder_title, read_ind, dismissed_ind } = reminder;
-  const [event] = events;
+  const { reminder_id, regarding, reminder_title, read_ind, dismissed_ind } = reminder;
+  const event = mainEventOf(reminder);
   const performed = dayjs(event?.performed_dt_tm);
   const day = performed.isValid()
     ? parent.daxelMobileUtilities._parseAndFormatDateContent(performed.format('MM/DD/YYYY'))

@@ -13,8 +13,9 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
 
   const removeAll = (isMeant: (item: InboxItem) => boolean) =>
     list.remove(...list.items.listed.filter(isMeant));
+  // An order may have the same number as another's task: by now its folder may show.
   const removeItems = (items: { id: number }[]) =>
-    removeAll(item => items.some(({ id }) => id === idOf(item)));
+    removeAll(item => 'task_id' in item && items.some(({ id }) => id === item.task_id));
   const removeOrders = (ids: number[]) =>
     removeAll(item => 'order_id' in item && ids.includes(item.order_id));
 

@@ -3,6 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOnScreen } from '../app/pageCopies';
 import { tellUndone } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import { clearNotifications } from '../inbox/clearNotifications';
 import { FolderRow } from '../inbox/FolderRow';
 import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
 import { readDate, startOfDay } from '../records/dates';
@@ -83,8 +84,7 @@ export class DMInboxListItemMessages extends FolderRow {
       return;
     }
     this.data.task_status = 'OPENED';
-    const tray = parent.pushNotificationPluginListener;
-    for (const { notification_id } of item.notifications) tray?.removeNotificationFromOStray(notification_id);
+    clearNotifications(parent, item);
     if (hasWaited) openPage(parent, message);
   }
 

@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { idOf, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 
 /** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
 export interface MessageCenterItem {
@@ -31,6 +31,8 @@ export interface MessageCenterItem {
   admit_dt_tm: string;
   disch_dt_tm: string;
   recipients: Recipient[];
+  /** Those on the phone that tell of it; the first is there when it has come with one. */
+  notification_id: number | '';
   notifications: { notification_id: number }[];
   notification_type: string;
 
@@ -84,7 +86,7 @@ export interface ResultDetail {
   creation_dt_tm: string;
 }
 
-export const readItem = recordReader<MessageCenterItem>({
+const readMembers = recordReader<MessageCenterItem>({
   task_id: numberOf,
   notification_uid: textOf,
   task_status: textOf,
@@ -119,6 +121,7 @@ export const readItem = recordReader<MessageCenterItem>({
       cc_ind: numberOf,
     }),
   ),
+  notification_id: idOf,
   notifications: listOf(recordReader<{ notification_id: number }>({ notification_id: numberOf })),
   notification_type: textOf,
   document_detail: recordReader<DocumentDetail>({
@@ -154,6 +157,13 @@ export const readItem = recordReader<MessageCenterItem>({
     creation_dt_tm: textOf,
   }),
 });
+
+export function readItem(record: unknown): MessageCenterItem {
+  const item = readMembers(record);
+  // No question and no outcome goes without the patient's name.
+  item.person_name ||= [item.last_name, item.first_name].filter(Boolean).join(', ');
+  return item;
+}
 
 /** Whether nobody has opened it yet. */
 export function isPending({ task_status }: Pick<MessageCenterItem, 'task_status'>): boolean {

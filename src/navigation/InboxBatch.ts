@@ -79,7 +79,7 @@ export class InboxBatch {
         return [
           {
             icon: 'check',
-            label: this._dismissWords.join('/'),
+            label: dismissLabel(this._items),
             run: () => this._toggleDismissNotifyStatus(),
           },
           read,
@@ -174,12 +174,6 @@ export class InboxBatch {
 
   // Alerts
 
-  private get _dismissWords(): ('Dismiss' | 'Restore')[] {
-    const dismissed = this._items.filter(({ dismissed_ind }) => dismissed_ind).length;
-    if (dismissed === 0) return ['Dismiss'];
-    return dismissed === this._items.length ? ['Restore'] : ['Dismiss', 'Restore'];
-  }
-
   private async _toggleDismissNotifyStatus(): Promise<void> {
     const held = this._items.filter(item => !item.dismissed_ind && isUnanswered(item));
     const items = this._items.filter(item => !held.includes(item));
@@ -190,7 +184,7 @@ export class InboxBatch {
         restored > 0 && `restore ${restored}`,
       ].filter(Boolean);
       const text = `You are about to ${parts.join(' and ')} items. Do you want to proceed?`;
-      if (!(await this._confirm(`${this._dismissWords.join('/')} Action`, text, false, items))) return;
+      if (!(await this._confirm(`${dismissLabel(items)} Action`, text, false, items))) return;
     }
     await this._changeReminders(
       '_toggleDismissNotifyStatus',
@@ -271,6 +265,12 @@ export class InboxBatch {
       parent.showNotification('Batch action was successful', { type: 'success' });
     else tellBatchResult(parent, outcomes, page);
   }
+}
+
+function dismissLabel(items: readonly Checked[]): string {
+  const dismissed = items.filter(({ dismissed_ind }) => dismissed_ind).length;
+  if (dismissed === 0) return 'Dismiss';
+  return dismissed === items.length ? 'Restore' : 'Dismiss/Restore';
 }
 
 function count(number: number, thing: string): string {

@@ -4,6 +4,7 @@ import { newestCopy } from '../app/pageCopies';
 import { Latest } from '../app/requests/Latest';
 import { store } from '../app/requests/store';
 import { copyOf, observable, type PathOf, watch } from '../framework';
+import { clearNotifications } from '../inbox/clearNotifications';
 import type { AddTaskOptions } from '../patients/DMAddTask';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
@@ -189,7 +190,7 @@ export class ReminderActions {
     const failed = isAsked ? `Failed to mark the alert as ${isRead ? 'read' : 'unread'}.` : undefined;
     const isDone = await this._update({ read_ind: Number(isRead) }, { failed, covers: isAsked });
     if (!isDone) return false;
-    if (isRead) this._clearTray();
+    if (isRead) clearNotifications(this.parent, this.reminder);
     this.parent.mediator.broadcast('RefreshInboxMessageCenter');
     return true;
   }
@@ -298,12 +299,6 @@ export class ReminderActions {
 
   private _tellUnmuted(): void {
     this.parent.showNotification(subscriptionUpdated('unmuted'), { type: 'success' });
-  }
-
-  private _clearTray(): void {
-    const { notification_id, notifications } = this.reminder;
-    const ids = notification_id ? [notification_id] : notifications.map(it => it.notification_id);
-    for (const id of ids) this.parent.pushNotificationPluginListener?.removeNotificationFromOStray(id);
   }
 
   /** Whose alert it is, for the messages about a failure. */
