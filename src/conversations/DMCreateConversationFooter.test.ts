@@ -39,6 +39,7 @@ test('a first message goes to whom it is for, about whom it is, and to its write
   await page.getByRole('button', { name: 'Important' }).click();
   await send.click();
   await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  await expect.element(page.getByText('The message has been sent.')).toBeVisible();
   expect(await hospital.received('/conversation/create')).toMatchObject([
     {
       private_ind: 0,

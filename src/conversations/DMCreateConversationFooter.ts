@@ -129,6 +129,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
       this._note();
       void sent.video_object?.remove();
       this.fnConvoStarted(conversation);
+      parent.showNotification('The message has been sent.', { type: 'success' });
     } else if (this.signal.aborted) this._tellUnsent(sent, this._title, why, () => this._reopen());
   }
 

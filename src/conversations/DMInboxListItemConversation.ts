@@ -11,6 +11,7 @@ import { compactAge } from '../records/compactAge';
 import { type Markup, markup } from '../ui';
 import { participantLine } from './ConversationDetails';
 import { openFollowUp } from './openFollowUp';
+import { recordActions } from './recordActions';
 import { type ConversationRecord, patientIn } from './records';
 import type { OwnSetting } from './resources';
 
@@ -99,23 +100,11 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   }
 
   protected async _mark(isRead: boolean, action = 'update the conversation'): Promise<void> {
-    const { userId, sessionId, sessionKey } = this.parent;
     const { message_id } = this._data.last_message;
-    const request = {
-      user_id: userId ?? undefined,
-      session_id: sessionId,
-      session_key: sessionKey,
-      action_list: [
-        {
-          message_id,
-          action_type: isRead ? ('READ' as const) : ('UNREAD' as const),
-          action_value_ind: 1 as const,
-        },
-      ],
-    };
-    const options = { isWrite: true, action };
-    const reply = await tryAsk(this, '_markRead', '/message/action/create', request, options);
-    if (reply?.status === 1) this.data.unread_messages = isRead ? 0 : 1;
+    const isStored = await recordActions(this, '_markRead', message_id, [isRead ? 'READ' : 'UNREAD'], {
+      action,
+    });
+    if (isStored) this.data.unread_messages = isRead ? 0 : 1;
   }
 
   protected async _change(setting: OwnSetting, action = 'update the conversation'): Promise<boolean> {

@@ -8,6 +8,7 @@ import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
 import { pages } from '../ui';
 import { DMViewConversation } from './DMViewConversation';
+import { recordActions } from './recordActions';
 
 /** Seeded: 601 has 12 messages about CALDERWICK, 602 has 40, 603 has 41, 604 has 500, 605 is about no patient. */
 async function open(id: number, site?: 'NEWER') {
@@ -289,6 +290,18 @@ test('only what is before the eyes of its reader counts as read', async () => {
   expect(await receipts()).toEqual([newest]);
   app.goBack();
   await expect.poll(receipts).toEqual([newest, 95_000]);
+});
+
+test('a conversation that its user has marked as unread is read when it is opened again', async () => {
+  const { app, hospital, show, thread } = await open(602);
+  const message_id = thread.messageList.at(-1)?.message_id ?? 0;
+  await vi.waitFor(async () => expect(await hospital.received('/message/action/create')).toHaveLength(1));
+  await recordActions({ parent: app, className: 'Test' }, 'mark', message_id, ['UNREAD']);
+  app.closePage(thread.jqDom);
+  await show(602);
+  const actions = async () =>
+    (await hospital.received('/message/action/create')).map(it => it.action_list.map(it => it.action_type));
+  await expect.poll(actions).toEqual([['READ', 'SEEN'], ['UNREAD'], ['READ']]);
 });
 
 test('what does not fit into a full reply is refused, and its end stays', async () => {

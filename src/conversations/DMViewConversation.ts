@@ -24,6 +24,7 @@ import { joinMessages } from './joinMessages';
 import { availabilityOf, type Presence } from './presence';
 import { ReaderPlace } from './ReaderPlace';
 import { maxNumMsgRequest, readSince } from './readSince';
+import { recordActions } from './recordActions';
 import {
   type ConversationMessage,
   type ConversationRecord,
@@ -32,7 +33,6 @@ import {
   readMessage,
   readResponseActions,
 } from './records';
-import type { MessageAction } from './resources';
 import { seenByLines } from './seenBy';
 
 const defaults: ComponentDefaults<DMViewConversation> = {
@@ -311,27 +311,18 @@ export class DMViewConversation extends ComponentBase {
 
   /** One that fails is sent again at the next occasion. */
   private async _sendReceipts({ message_id, response_action }: ConversationMessage): Promise<void> {
-    const { userId, sessionId, sessionKey } = this.parent;
+    const { parent, conversationData: conversation } = this;
     const isMissing = (type: string) =>
       !response_action.some(
-        it => it.prsnl_id === userId && it.action_type === type && it.action_value_ind === 1,
+        it => it.prsnl_id === parent.userId && it.action_type === type && it.action_value_ind === 1,
       );
-    const action_list = (['READ', 'SEEN'] as const)
-      .filter(isMissing)
-      .map((action_type): MessageAction => ({ message_id, action_type, action_value_ind: 1 }));
-    const request = {
-      user_id: userId ?? undefined,
-      session_id: sessionId,
-      session_key: sessionKey,
-      action_list,
-    };
-    const options = { isWrite: true };
-    const resource = '/message/action/create';
-    const isStored =
-      action_list.length === 0 ||
-      (await tryAsk(this, '_seenMostRecent', resource, request, options))?.status === 1;
-    if (isStored) this.parent.mediator.broadcast('MessageRead', [this.conversationId, message_id]);
-    else if (this._newestSeen === message_id) this._newestSeen = 0;
+    const due = (['READ', 'SEEN'] as const).filter(isMissing);
+    // What was read may have been marked as unread since.
+    if (conversation.unread_messages > 0 && !due.includes('READ')) due.unshift('READ');
+    if (due.length === 0 || (await recordActions(this, '_seenMostRecent', message_id, due))) {
+      conversation.unread_messages = 0;
+      parent.mediator.broadcast('MessageRead', [this.conversationId, message_id]);
+    } else if (this._newestSeen === message_id) this._newestSeen = 0;
   }
 
   // Who is there
