@@ -162,12 +162,13 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     uncover();
     data.is_sending = false;
     const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
+    const type = acknowledged.outcome === 'done' ? 'warning' : 'error';
     const opensTask = isComplete && wantsTask && this._isOnScreen;
     parent.showNotification(
       markup`${this._whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}
         ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
         ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
-      isComplete ? { type: 'success' } : { type: 'error', timeout: 8000, untilRead: !this._isOnScreen },
+      isComplete ? { type: 'success' } : { type, timeout: 8000, untilRead: !this._isOnScreen },
     );
     if (isComplete) this._leave();
     if (opensTask) this._openTask();
