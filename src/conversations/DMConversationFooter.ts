@@ -146,18 +146,17 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     if (failure?.outcome === 'refused') data.uploaded = null; // the server may have it no more
     reply.uploaded = data.uploaded;
     uncover();
-    this.data.reply_btn_active = data.message_content !== '';
 
+    const waits = !message && !this.signal.aborted && this._isSame(sent);
+    if (!waits) this._clear(sent);
+    this.data.reply_btn_active = data.message_content !== '';
     if (message) {
       this._note();
-      this._clear(sent);
       void sent.video_object?.remove();
       parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
       parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
-    } else if (this.signal.aborted || !this._isSame(sent)) {
-      this._clear(sent);
-      this._offerAgain(reply, sent, failure?.words);
-    } else if (undone) tellUndone(parent, 'Failed to send message.', undone, true);
+    } else if (!waits) this._offerAgain(reply, sent, failure?.words);
+    else if (undone) tellUndone(parent, 'Failed to send message.', undone, true);
   }
 
   /** On a page of its own: here it has given way to other things. */

@@ -140,8 +140,10 @@ test('what may have been stored is looked for before it is sent again', async ()
   await vi.waitFor(async () => expect((await asked(hospital)).length).toBeGreaterThan(2));
   expect(await hospital.received('/message/create')).toHaveLength(1);
   await cut();
+  await expect.element(send()).toHaveClass('ui-primary');
   await send().click();
   await expect.element(field()).toHaveValue('');
+  await expect.element(send()).not.toHaveClass('ui-primary');
   await expect.poll(() => thread.messageList.at(-1)?.message).toBe('Gave 5 mg morphine');
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });
