@@ -22,18 +22,11 @@ export class DMInboxCriticalResultsBanner extends ComponentBase<BannerData> {
 
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_inbox_critical_results_banner', this._data);
-    element.addEventListener('click', () => this._open());
+    element.addEventListener('click', () => {
+      const { mediator } = this.parent;
+      mediator.broadcast('InboxCriticalBannerClicked', ['CRITICAL_RESULT_UNREAD']);
+      if (!this._data.is_inbox) mediator.broadcast('OpenInbox');
+    });
     return element;
-  }
-
-  private _open(): void {
-    const { mediator, session } = this.parent;
-    const filter = () => mediator.broadcast('InboxCriticalBannerClicked', ['CRITICAL_RESULT_UNREAD']);
-    if (this._data.is_inbox) {
-      filter();
-      return;
-    }
-    mediator.broadcast('OpenInbox');
-    session.after(300, filter);
   }
 }

@@ -184,6 +184,8 @@ test('the banner of critical results leads to them from any folder; a search rea
   await page.getByRole('button', { name: /Rows are filtered/ }).click();
   await expect.poll(shown).toContain('Alert 1');
   expect(localStorage.getItem('selected_inbox_filter')).toBe(null);
+  await page.getByRole('button', { name: /Show Unread Critical Results/ }).click();
+  await expect.poll(shown).toEqual(['Alert 999']);
 });
 
 test('what has come while another folder shows opens by a tap on its toast, once', async () => {
