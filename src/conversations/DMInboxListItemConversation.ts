@@ -35,7 +35,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const { message, sent_dt_tm, priority_ind } = last_message;
     const mark = (icon: string, label: string) =>
       markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
-    const people = markup`${this._picture} ${this._people}`;
+    const people = markup`${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}${this._picture} ${this._people}`;
     return {
       isUnread: unread_messages > 0,
       isDismissed: dismissed_ind === 1,
@@ -43,7 +43,6 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       ...(!patient && { who: markup`<b>${people}</b>` }),
       what: markup`
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
-        ${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}
         ${patient && people}
         <span class="ui-what ui-brief">${message}</span>`,
     };

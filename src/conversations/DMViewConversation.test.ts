@@ -144,6 +144,7 @@ test('what may have been stored is looked for before it is sent again', async ()
   await send().click();
   await expect.element(field()).toHaveValue('');
   await expect.element(send()).not.toHaveClass('ui-primary');
+  expect(page.getByText('Failed to send message.').elements()).toEqual([]);
   await expect.poll(() => thread.messageList.at(-1)?.message).toBe('Gave 5 mg morphine');
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });

@@ -3,7 +3,7 @@ import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { noteMessage } from '../handoff/lostEdits';
 import { camera, type PictureOptions, phoneError } from '../phone';
-import { markup, onActions, openPopup } from '../ui';
+import { closeToast, markup, onActions, openPopup } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
 import './MessageComposer.css';
 import template from './MessageComposer.html?raw';
@@ -158,6 +158,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   /** From "Send" to the answer: `send` gets what has been uploaded. Nothing when that was not possible, which has been told. */
   protected async _deliver<T>(send: (attachments: MediaAttachment[]) => Promise<T>): Promise<T | undefined> {
+    closeToast(); // it may tell of the try before
     this._onItsWay = this._entered;
     this._note('sending');
     const attachments = await this._upload().catch(() => undefined);
