@@ -18,7 +18,7 @@ import template from './DMInboxMesageCenterEventResult.html?raw';
 import { endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
-import { noteText } from './noteText';
+import { noteText, plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 import { showPatient } from './showPatient';
 
@@ -61,6 +61,8 @@ interface EventResultPageData extends ResultItem {
 interface ResultRow {
   event_id: number;
   name: string;
+  /** "Potassium 6.1 mmol/L": several may have one name. */
+  subject: string;
   value: Markup;
   date: string;
 }
@@ -174,10 +176,11 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
   }
 
   private _rowOf(event: ClinicalEvent, result: ClinicalEventResult): ResultRow {
-    const units = result.result_units_display && ` (${result.result_units_display})`;
+    const { event_disp: name = event.event, result_units_display: units } = result;
     return {
       event_id: result.event_id,
-      name: `${result.event_disp ?? event.event}${units}`,
+      name: units ? `${name} (${units})` : name,
+      subject: [name, plainText(result.result_val), units].filter(Boolean).join(' '),
       value: withNormalcy(
         sanitise(keepAngles(result.result_val), { strict: true }),
         normalcyOf(result, event),
@@ -208,7 +211,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
       ? events.slice(0, Number(is_note_there)).map(({ event_id }) => ({ event_id, subject: event_disp }))
       : rows
           .filter(({ event_id }) => select_rows.includes(event_id))
-          .map(({ event_id, name }) => ({ event_id, subject: name }));
+          .map(({ event_id, subject }) => ({ event_id, subject }));
     return chosen.map(result => ({ ...result, patient_name: person_name }));
   }
 
@@ -216,7 +219,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const { parent, _chosen: items, jqDom: page } = this;
     const title = 'Endorse result';
     const text = `You are going to endorse ${items.length} result(s), are you sure?`;
-    if (!(await confirmItems(parent, { title, text, items })) || this._data.is_endorsing) return;
+    // All are of one patient.
+    const asked = items.map((item, index) => (index === 0 ? item : { ...item, patient_name: '' }));
+    const isConfirmed = await confirmItems(parent, { title, text, items: asked });
+    if (!isConfirmed || this._data.is_endorsing) return;
 
     const comments = page.querySelector<HTMLTextAreaElement>('[name="comments"]')?.value ?? '';
     this.data.is_endorsing = true;

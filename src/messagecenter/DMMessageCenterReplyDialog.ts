@@ -186,9 +186,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       if (data.message_text === message_text) parent.closePage(this.jqDom);
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
-      const isLeft = this.signal.aborted;
-      if (isLeft) noteMessage(data.encntr_id);
-      parent.showNotification(markup`<p><b><big>${words}</big></b></p>${isLeft && markup`<p>${name}</p>`}`, {
+      if (this.signal.aborted) noteMessage(data.encntr_id);
+      parent.showNotification(markup`<p><b><big>${words}</big></b></p><p>${name}</p>`, {
         type: 'success',
       });
     } else if (this.signal.aborted) this._tellUnsent(name, items[0]?.outcome === 'unknown');

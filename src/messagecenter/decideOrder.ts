@@ -76,7 +76,7 @@ function tellFailure(
   const { verb, doing, past } = actions[action];
   const [title, text] =
     outcome === 'unknown'
-      ? ['No answer has come', `It is not known whether the order was ${past}. The next try looks first.`]
+      ? [`It is not known whether the order was ${past}`, 'The next try looks first.']
       : [
           `Failed to ${verb} the order`,
           `Please try again. If this error continues to occur, please try ${doing} in PowerChart Message Center and/or contact IT Services.`,
