@@ -6,7 +6,7 @@ import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
 import { clearNotifications } from '../inbox/clearNotifications';
 import { FolderRow } from '../inbox/FolderRow';
 import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
-import { readDate, startOfDay } from '../records/dates';
+import { readWrittenDate, startOfDay } from '../records/dates';
 import { loadMask, type Markup, markup, pages } from '../ui';
 import { deleteMessage } from './deleteMessage';
 import { changeMessage } from './folderActions';
@@ -53,8 +53,8 @@ export class DMInboxListItemMessages extends FolderRow {
   }
 
   private _due(written: string): Markup {
-    const due = readDate(written);
-    if (!due) return markup`Due: Not-Set`;
+    const due = readWrittenDate(written);
+    if (!due) return markup`Due: ${written || 'Not-Set'}`;
     const day = this.parent.daxelMobileUtilities._parseAndFormatDateContent(dayjs(due).format('MM/DD'));
     const now = new Date();
     const tomorrow = dayjs(now).add(1, 'day').hour(23).minute(59).second(59).millisecond(0);

@@ -89,8 +89,9 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       main_recipients: recipients
         .filter(isMain)
         .map(({ to_prsnl_name }) => to_prsnl_name)
+        .filter(Boolean)
         .join('; '),
-      everybody: recipients.length > 0 && everybody.join('; '),
+      everybody: recipients.length > 0 && everybody.filter(Boolean).join('; '),
       actions: data_element?.map(action => ({
         ...action,
         is_selected: actions_selected.includes(action.action_cd),

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { readWrittenDate } from '../records/dates';
 import { onActions } from '../ui';
 import template from './DMMessageCenterViewer.html?raw';
 import { deleteMessage } from './deleteMessage';
@@ -52,7 +53,8 @@ export class DMMessageCenterViewer extends ComponentBase<MessageViewerData> {
       ...data,
       addressees: recipients
         .filter(({ to_prsnl_id }) => to_prsnl_id !== detail.msg_sender_id)
-        .map(({ to_prsnl_name }) => to_prsnl_name),
+        .map(({ to_prsnl_name }) => to_prsnl_name)
+        .filter(Boolean),
       text: noteText(detail.msg_text),
       remind_on: this._dateOf(detail.msg_remind_dt_tm),
       due_on: this._dateOf(detail.msg_due_dt_tm),
@@ -60,10 +62,9 @@ export class DMMessageCenterViewer extends ComponentBase<MessageViewerData> {
   }
 
   private _dateOf(text: string): string {
-    const date = dayjs(text);
-    if (!text) return 'Not-Set';
-    return date.isValid()
-      ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(date.format('MM/DD/YY HH:mm'))
-      : text;
+    const date = readWrittenDate(text);
+    if (!date) return text || 'Not-Set';
+    const written = dayjs(date).format('MM/DD/YY HH:mm');
+    return this.parent.daxelMobileUtilities._parseAndFormatDateContent(written);
   }
 }

@@ -25,12 +25,12 @@ const actions = {
   },
 };
 
-type Described = Pick<MessageCenterItem, 'subject' | 'order_detail'>;
-type Decided = Described & Pick<MessageCenterItem, 'person_name' | 'order_id' | 'order_notification_id'>;
+type Described = Pick<MessageCenterItem, 'subject' | 'order_detail' | 'order_id'>;
+type Decided = Described & Pick<MessageCenterItem, 'person_name' | 'order_notification_id'>;
 
 /** "Potassium chloride, 20 mEq oral, twice a day": nobody signs a dose unseen. */
-export function describeOrder({ subject, order_detail }: Described): string {
-  return [subject, plainText(order_detail.detail_display)].filter(Boolean).join(', ');
+export function describeOrder({ subject, order_detail, order_id }: Described): string {
+  return [subject, plainText(order_detail.detail_display)].filter(Boolean).join(', ') || `Order ${order_id}`;
 }
 
 /** Co-signs or refuses an order once the user has confirmed it, and tells how that went. True when it is done. */

@@ -129,7 +129,9 @@ test.each([
   ['K <normal, Na >145<br>Call', 'K <normal, Na >145 Call'],
   ['<o:p></o:p><b class="x">5 < 6</b> &lt;x&gt;', '5 < 6 <x>'],
   ['<script>x()</script><!-- x -->Yes', 'Yes'],
-])('of a message nothing gets lost: %s', (html, shown) => {
+  ['<p>1<b>0</b> mg</p><s>40 mg</s> twice<br>a day', '10 mg twice a day'],
+  ['Platelets 10<sup>9</sup>/L<table><tr><td>K</td><td>6.1</td></tr></table>', 'Platelets 10^9/L K 6.1'],
+])('of a formatted text one line tells the same: %s', (html, shown) => {
   expect(plainText(html)).toBe(shown);
 });
 

@@ -1,6 +1,6 @@
 import { contentOf } from '../app/foreignPage';
 import type { AnyComponent } from '../framework';
-import { hasPictures, plainText } from './noteText';
+import { hasPictures, hasWords } from './noteText';
 
 /** What a picture has, in milliseconds, before the words of its note count as read without it. */
 const patience = 10_000;
@@ -9,7 +9,7 @@ const patience = 10_000;
 export function whyUnreadable(note: string | null): string {
   if (note === null) return 'This note could not be loaded.';
   // Such as a scanned page in a form that this app doesn't show.
-  const isHidden = note.trim() !== '' && !plainText(note) && !hasPictures(note);
+  const isHidden = note.trim() !== '' && !hasWords(note) && !hasPictures(note);
   return isHidden ? 'This note cannot be shown here. Please open it on a computer.' : '';
 }
 
@@ -29,9 +29,9 @@ export async function whenNoteIsThere(
   const pictures = [...(content?.querySelectorAll('img') ?? [])];
   for (const picture of pictures) picture.loading = 'eager';
   const settled = Promise.allSettled(pictures.map(picture => picture.decode()));
-  const hasWords = plainText(note ?? '') !== '';
+  const hasText = hasWords(note ?? '');
   const longEnough = new Promise<void>(resolve => void page.timeout(resolve, patience));
-  await (hasWords ? Promise.race([settled, longEnough]) : settled);
+  await (hasText ? Promise.race([settled, longEnough]) : settled);
   const lacksPictures = pictures.some(({ naturalWidth }) => naturalWidth === 0);
-  return { isReadable: !whyUnreadable(note) && (hasWords || !lacksPictures), lacksPictures };
+  return { isReadable: !whyUnreadable(note) && (hasText || !lacksPictures), lacksPictures };
 }
