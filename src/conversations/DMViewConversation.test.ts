@@ -333,6 +333,16 @@ test('a conversation that can not be read offers another try, and nobody writes 
   expect(app.pageHistory).toHaveLength(3);
 });
 
+test('the answer about another conversation is none', async () => {
+  const { hospital, show } = await open(605);
+  const k7r_data_out = { conversation_id: 602, message_list: [{ message_id: 1, message: 'Stop heparin' }] };
+  const body = { status: 'OK', data: { k7r_data_out } };
+  await hospital.fail('/conversation/read', { status: 200, body, times: 1 });
+  const opening = show(601);
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  expect((await opening).messageList).toHaveLength(12);
+});
+
 test('what is missing or odd in the record of a conversation costs only itself', async () => {
   const { app, hospital, show } = await open(605);
   const k7r_data_out = {

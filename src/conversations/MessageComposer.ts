@@ -161,11 +161,13 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     closeToast(); // it may tell of the try before
     this._onItsWay = this._entered;
     this._note('sending');
-    const attachments = await this._upload().catch(() => undefined);
-    const answer = attachments && (await send(attachments));
-    this._onItsWay = undefined;
-    this._note('begun');
-    return answer;
+    try {
+      const attachments = await this._upload().catch(() => undefined);
+      return attachments && (await send(attachments));
+    } finally {
+      this._onItsWay = undefined;
+      this._note('begun');
+    }
   }
 
   /** The uploaded attachment, if there is one. Rejects when it can't be uploaded: that has been reported. */
