@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
@@ -139,6 +139,22 @@ test('a message that is delivered and then tapped counts once, and what has been
   const pushed = { ...alert(0), reminder_id: 9, reminder_title: 'Alert 9' };
   app.mediator.broadcast('NewReminder', [{ ...message, notification_type: 'NewReminder', ...pushed }, true]);
   await expect.poll(shown).toEqual(['Alert 9', 'Alert 1', 'Alert 3', 'Message 9']);
+});
+
+test('who comes back to the inbox sees what has come to its folder meanwhile', async () => {
+  const waiting = [{ order_id: 1, subject: 'Order 1' }];
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/message_center/folder/get': () => ({ list: waiting }),
+  });
+  await page.getByRole('button', { name: /Orders/ }).click();
+  await expect.poll(shown).toEqual(['Order 1']);
+  waiting.push({ order_id: 2, subject: 'Order 2' });
+  const later = Date.now() + 2 * 60_000;
+  vi.spyOn(Date, 'now').mockReturnValue(later);
+  onTestFinished(() => void vi.restoreAllMocks());
+  app.mediator.broadcast('OpenInbox');
+  await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
 });
 
 test('after a failure with nothing to show another try is offered; rows that are there stay', async () => {

@@ -97,6 +97,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private readonly _more = new MoreRows(this, () => this._showMore());
   /** On their way: they take the place of those on screen. */
   private _loading: FolderItems | undefined;
+  private _loadedAt = 0;
   private _isTakingOver = false;
   private _tapped: object | undefined;
   private _viewed: readonly ReminderRecord[] | undefined;
@@ -169,6 +170,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   _reloadInboxList({ isAsked = true } = {}): void {
     this.data.is_refreshing = true;
     void this._load(this._newItems(), isAsked && this._isOnScreen);
+  }
+
+  /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
+  followTime(): void {
+    const isOld = Date.now() - this._loadedAt > 60_000;
+    if (isOld && !this._loading && !this._viewed) this._reloadInboxList({ isAsked: false });
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -358,6 +365,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _takeOver(items: FolderItems): void {
+    this._loadedAt = Date.now();
     this._isTakingOver = true;
     if (items !== this.items) items.keepRecords(this.items);
     this._isTakingOver = false;

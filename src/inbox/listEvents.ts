@@ -27,6 +27,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
 
   return {
     onInboxSettingsChange: () => list.followSettings(),
+    onOpenInbox: () => list.followTime(),
     onRefreshInboxList: () => list._reloadInboxList(),
     onMessageCenterItemUpdated: () => list._reloadInboxList(),
     onRefreshInboxMessageCenter: () => counters.refresh(),

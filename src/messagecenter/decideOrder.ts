@@ -85,7 +85,7 @@ function tellFailure(
     <h3 class="ui-error"><ui-icon name="error"></ui-icon>${title}</h3>
     <p><b>${labelOf(item)}</b></p>
     <p>${text}</p>
-    ${outcome === 'refused' && words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
+    ${words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
   // Who has gone on is not interrupted.
   if (isLeft) {
     parent.showNotification(message, { type: 'error', untilRead: true });

@@ -32,7 +32,7 @@ export function tellBatchResult(
       <ul>
         ${sorted.map(({ item, outcome, words, isFound }) => {
           const { icon, kind, word } = faces[outcome];
-          const reasons = { refused: words, unknown: notKnown, done: isFound && onlyFound };
+          const reasons = { refused: words, unknown: `${words} ${notKnown}`, done: isFound && onlyFound };
           return markup`
             <li>
               <span class="ui-state ${kind}"><ui-icon name="${icon}"></ui-icon>${word}</span>
