@@ -116,9 +116,10 @@ export const inboxHandlers = {
     reminders: readReminders(inboxOf(hospital.data, request.user_id).reminders, request),
   }),
 
-  '/message_center/folder/get': ({ user_id, type, mobile_message_center_lookback_days }, { data }) => ({
-    list: within(inboxOf(data, user_id).folders[type], mobile_message_center_lookback_days),
-  }),
+  '/message_center/folder/get': ({ user_id, type, mobile_message_center_lookback_days }, { data }) => {
+    const folders: Partial<Record<string, MessageCenterItem[]>> = inboxOf(data, user_id).folders;
+    return { list: within(folders[type] ?? [], mobile_message_center_lookback_days) };
+  },
 
   '/inbox/count/get': ({ user_id, mobile_message_center_lookback_days }, hospital) =>
     countsFor(hospital, user_id, mobile_message_center_lookback_days),

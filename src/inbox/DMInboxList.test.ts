@@ -11,7 +11,7 @@ import { DMInboxPage } from './DMInboxPage';
 async function openInbox(answers: Parameters<typeof answerBy>[1]) {
   localStorage.clear();
   const { app } = await signedInApp();
-  const folders = 'notify,documents,orders';
+  const folders = 'notify,documents,orders,referrals';
   app.config = { message_center_ind: 1, const_mobile_message_center_folders_available: folders };
   const asked = answerBy(app, { '/reminder/seen': () => ({ status: 'OK' }), ...answers });
   const inbox = new DMInboxPage(app, { show_overlay: false });
@@ -92,6 +92,19 @@ test('a slow answer belongs to the folder that has asked for it', async () => {
   answers.DOCUMENTS?.({ list: [item(2, { document_detail: { event: 'Note 8' } })] });
   await list.whenReady();
   expect(shown()).toEqual(['Order 7']);
+});
+
+test('a folder that only this site has is asked for by its name, and opens', async () => {
+  const subject = 'Order 7';
+  await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/message_center/folder/get': ({ type }) => ({
+      list:
+        type === 'REFERRALS' ? [{ task_id: 1, order_id: 7, subject, person_name: 'BIRCHLEY, TOMAS' }] : [],
+    }),
+  });
+  await page.getByRole('button', { name: /Referrals/ }).click();
+  await expect.poll(shown).toEqual([subject]);
 });
 
 test('what comes names its patient: the one on screen may be another', async () => {

@@ -1,27 +1,26 @@
-import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MessageCenterItem, Recipient } from '../messagecenter/records';
-import { InboxRow, type RowActions, type RowFace, type RowList } from './InboxRow';
-import { type InboxItem, isConversation, isReminder } from './items';
-import { makeRow } from './rowClasses';
+import type { CheckedInboxItem } from './CheckedInboxItem';
+import { FolderRow } from './FolderRow';
+import type { RowActions, RowArguments, RowFace } from './InboxRow';
+import { folderRows } from './rowClasses';
 
-const alertLabels: Partial<Record<string, string>> = { CRITICAL_RESULT: 'CRIT', ADHOC: 'ADHOC', RULE: 'ORG' };
+/** An item in a folder that only this site has: the row of its kind, which also says what is asked of the user. */
+export class DMInboxListItem extends FolderRow {
+  private readonly _own: FolderRow;
 
-/** An item in a folder of any kind: the row of its own kind, which also says what is asked of the user. */
-export class DMInboxListItem extends InboxRow {
-  private readonly _own: InboxRow;
-
-  constructor(parent: DAXELMobile, item: InboxItem, list: RowList) {
-    super('DMInboxListItem', parent, item, list);
-    const own = makeRow(folderOf(item), parent, item, list);
+  constructor(...args: RowArguments<MessageCenterItem>) {
+    super('DMInboxListItem', ...args);
+    const own = folderRows[kindOf(this._data)](...args);
     this._own = own;
     this.own(() => own.destroy());
-    if (own.hold) this.hold = () => own.hold?.();
-    if (own.seen) this.seen = () => own.seen?.();
-    this.checkedItem = own.checkedItem?.bind(own);
   }
 
   override get keepsChecks(): boolean {
     return this._own.keepsChecks;
+  }
+
+  override checkedItem(): CheckedInboxItem {
+    return this._own.checkedItem();
   }
 
   face(): RowFace {
@@ -37,22 +36,17 @@ export class DMInboxListItem extends InboxRow {
   }
 
   private _label(): string {
-    const { _data: item } = this;
-    if (isReminder(item)) return alertLabels[item.reminder_class] ?? '';
-    if (isConversation(item)) return '';
-    const own = item.recipients.filter(({ to_prsnl_id }) => to_prsnl_id === this.parent.userId);
+    const own = this._data.recipients.filter(({ to_prsnl_id }) => to_prsnl_id === this.parent.userId);
     const labels = { documents: askedOf(own), results: 'End.', orders: 'Co-sign', messages: 'Review' };
-    return labels[folderOf(item)];
+    return labels[kindOf(this._data)];
   }
 }
 
 /** Its members tell. */
-function folderOf(item: InboxItem): 'documents' | 'results' | 'orders' | 'messages' {
-  const { order_id, document_detail, events }: Partial<MessageCenterItem> =
-    isReminder(item) || isConversation(item) ? {} : item;
+function kindOf({ order_id, document_detail, events }: MessageCenterItem) {
   if (order_id) return 'orders';
-  if (document_detail?.event) return 'documents';
-  return events?.length ? 'results' : 'messages';
+  if (document_detail.event) return 'documents';
+  return events.length > 0 ? 'results' : 'messages';
 }
 
 function askedOf(user: readonly Recipient[]): string {

@@ -38,7 +38,7 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
     const element = this.renderTemplate('k7r_tpl_dm_inbox_message_center', {
       folders: (folders.length > 1 ? folders : []).map(id => ({
         id,
-        ...faces[id],
+        ...(faces[id] ?? { label: id.charAt(0).toUpperCase() + id.slice(1), icon: 'list' }), // the site's own
         is_selected: id === message_folder_selected,
         ...countOf(task_counters.find(({ type }) => type.toLowerCase() === id)),
       })),

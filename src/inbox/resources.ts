@@ -86,9 +86,9 @@ declare module '../app/requests/Resources' {
       request: OfUser & InboxReadRequest;
       reply: { conversations: ConversationRecord[]; reminders: ReminderRecord[] };
     };
-    /** All items of a folder within the days looked back. */
+    /** All items of a folder within the days looked back. `type`: a `FolderType`, or the folder that a site has added. */
     '/message_center/folder/get': {
-      request: OfUser & { type: FolderType; mobile_message_center_lookback_days: number };
+      request: OfUser & { type: string; mobile_message_center_lookback_days: number };
       reply: { list: MessageCenterItem[] };
     };
     '/inbox/count/get': {

@@ -6,7 +6,6 @@ import { readItem } from '../messagecenter/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import type { InboxCriteria } from './criteria';
 import { compareByDate, type InboxItem, isSameItem } from './items';
-import type { FolderType } from './resources';
 
 /** How many alerts, and how many conversations, come at a time. */
 const batchSize = 50;
@@ -28,31 +27,21 @@ export function lookBackDays({ parent }: Pick<Asker, 'parent'>): number {
   return parent.userPrefs.mobile_message_center_lookback_days || 90;
 }
 
-const folderTypes: Partial<Record<string, FolderType>> = {
-  messages: 'MESSAGES',
-  orders: 'ORDERS',
-  documents: 'DOCUMENTS',
-  results: 'RESULTS',
-};
-
 export function sourceOf(asker: Asker, folder: string, criteria: InboxCriteria): ItemSource {
   if (folder === 'notify') return new NotifySource(asker, criteria);
-  return new FolderSource(asker, folderTypes[folder]);
+  return new FolderSource(asker, folder.toUpperCase());
 }
 
 /** A folder of the health record comes whole. */
 class FolderSource implements ItemSource {
-  hasMore: boolean;
+  hasMore = true;
 
   constructor(
     private readonly _asker: Asker,
-    private readonly _type: FolderType | undefined,
-  ) {
-    this.hasMore = _type !== undefined;
-  }
+    private readonly _type: string,
+  ) {}
 
   async next(isTold: boolean | string): Promise<InboxItem[] | undefined> {
-    if (!this._type) return [];
     const request = { type: this._type, mobile_message_center_lookback_days: lookBackDays(this._asker) };
     const reply = await tryAsk(this._asker, '_getMessageCenterList', '/message_center/folder/get', request, {
       action: isTold === true ? 'retrieve Message Center items' : isTold || undefined,
