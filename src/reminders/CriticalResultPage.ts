@@ -31,10 +31,9 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
 
   /** "Potassium 6.8 mmol/L", and when. */
   protected _eventBlock(more?: { line: string; by: string }): Markup {
-    const { person_id, patient_name, status_ind, event_dt_tm } = this._data;
+    const { status_ind, event_dt_tm } = this._data;
     const normalcy = status_ind === 4 ? 'critical' : [1, 3].includes(status_ind) ? 'abnormal' : '';
     return markup`<section class="ui-group k7r-dm-critical-event">
-      ${!person_id && patient_name && markup`<h2>${patient_name}</h2>`}
       <p><b>${withNormalcy(this._event, normalcy)}</b></p>
       ${more?.line && markup`<p>${more.line}</p>`}
       ${event_dt_tm && markup`<p class="ui-soft">Resulted on: ${event_dt_tm}${more?.by && ` by ${more.by}`}</p>`}

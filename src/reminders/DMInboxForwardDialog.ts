@@ -28,8 +28,9 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
   }
 
   protected override _render(): HTMLElement {
-    const { participant_list, is_sending } = this._data;
+    const { participant_list, is_sending, ...data } = this._data;
     const page = this.renderTemplate('k7r_tpl_dm_inbox_forward_dialog', {
+      ...data,
       event: this._eventBlock(),
       can_confirm: participant_list.length > 0 && !is_sending,
     });

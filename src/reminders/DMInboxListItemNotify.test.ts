@@ -66,6 +66,18 @@ test('each result of an alert is named, so that no potassium passes for sodium',
   );
 });
 
+test.each([
+  [{ modified_ind: 1 }, 'Outdated'],
+  [{ is_modified_ind: 1 }, 'Corrected'],
+])(
+  'of a corrected result %o the row says "%s": the old value is not taken for the right one',
+  async (is, word) => {
+    const { row } = await rowOf('Critical potassium', is);
+    const { jqDom } = await show(row);
+    expect([...jqDom.querySelectorAll('.ui-state')].map(it => it.textContent)).toEqual([word]);
+  },
+);
+
 test("a site's own lines stand in place of the title, without what could be tapped or run in them", async () => {
   const line = btoa('<p>Seen <b>twice</b> <button onclick="x()">Go</button><img src="x" onerror="x()"/></p>');
   const { row } = await rowOf('Lactate', { tpl_inbox_text_1: line, tpl_inbox_text_2: btoa('<p>a & b</p>') });

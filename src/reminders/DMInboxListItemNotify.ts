@@ -1,5 +1,5 @@
 import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
-import { store, tellUndone } from '../app/requests/store';
+import { store } from '../app/requests/store';
 import { type CheckedInboxItem, checkedReminder } from '../inbox/CheckedInboxItem';
 import {
   InboxRow,
@@ -104,21 +104,21 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
 
   /** Told once, whatever the server answers. */
   override async seen(): Promise<void> {
+    const { parent, whose } = this;
     const { reminder_id, seen_ind } = this._data;
     if (seen_ind) return;
     this._data.seen_ind = 1;
-    const { items, reply } = await store(
+    const { reply } = await store(
       this,
       'seen',
       '/reminder/seen',
       { reminder_id },
-      {
-        items: [{ name: this.whose }],
-        isDone: ({ status = 'OK' }) => status === 'OK',
-      },
+      { items: [{ name: whose }] },
     );
-    if (reply?.status && reply.status !== 'OK')
-      tellUndone(this.parent, 'Failed to mark reminder as seen.', items, false);
+    if (!reply?.status || reply.status === 'OK') return;
+    const message = markup`<p><b>${whose}</b></p><p>Failed to mark reminder as seen.</p>
+      <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`;
+    parent.showNotification(message, { type: 'error', givesWay: true });
   }
 
   /** Shown by the standard view, whatever the site has for it. */
@@ -160,11 +160,12 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       state(it.escalated_ind, 'leave', 'Escalated', 'ui-warn'),
       state(isCritical && it.rejected_ind, 'forbidden', 'Rejected', 'ui-bad'),
       state(isCritical && it.acknowledged_ind, 'check', 'Acknowledged', 'ui-good'),
-      state(isCritical && it.was_forwarded_ind, 'share', 'Forwarded to you'),
+      state(isCritical && it.was_forwarded_ind, 'forward', 'Forwarded to you'),
       state(isCritical && it.forwarded_ind, 'arrow-right', 'Forwarded'),
       sign(!isCritical && !isMuted(it.subscribe), 'bell', 'Not muted'),
       state(!isCritical && isMuted(it.subscribe), 'muted', 'Muted'),
-      state(it.modified_ind || it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
+      state(it.modified_ind, 'corrected', 'Outdated', 'ui-bad'), // another alert has the right value
+      state(it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
       state(it.followup_tag_ind, 'flag', 'Follow-up'),
     ].flat();
   }

@@ -139,6 +139,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
             text: withNormalcy([event.desc, event.value, event.units].join(' ').trim(), event.normalcy),
           })),
           is_modified: isOn(data.resent) && isOn(data.modified),
+          is_outdated: !isOn(data.resent) && isOn(data.modified),
         },
       title: !detail && hasTitle,
       proposal: !detail &&

@@ -61,6 +61,12 @@ test('a result is endorsed with all its events, and leaves the list only when th
   expect((await hospital.received(review)).at(-1)?.list).toEqual(ids);
 });
 
+test('an alert whose value has been corrected since says so before it is acted on', async () => {
+  const { actions } = await alertNamed('Critical potassium', { modified_ind: 1 });
+  void actions.openStandard();
+  await expect.element(popup.getByText('This result has been corrected.')).toBeVisible();
+});
+
 test('a popup that comes late opens over no other page', async () => {
   const { app, actions, hospital } = await alertNamed('Lactate');
   const answer = await hospital.fail('/pt_data/demographics/get', { silent: true });

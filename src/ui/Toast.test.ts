@@ -2,6 +2,8 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import { openLayer } from './Layer';
 import { markup } from './Markup';
+import { pages } from './Pages';
+import { openPopup } from './Popup';
 import { closeToast, showToast } from './Toast';
 import './index';
 
@@ -31,6 +33,36 @@ test('what has to be read comes back after others, until its button closes it', 
   expect(toasts()).toEqual(['Not saved: "Latex allergy"']);
   await userEvent.click(screen.getByRole('button', { name: 'Close' }));
   expect(toasts()).toEqual([]);
+});
+
+test('what nobody has asked for takes no other toast away', () => {
+  showToast('New result');
+  showToast('Not marked as seen', { givesWay: true });
+  expect(toasts()).toEqual(['New result']);
+  closeToast();
+  showToast('Not marked as seen', { givesWay: true });
+  expect(toasts()).toEqual(['Not marked as seen']);
+  showToast('New result');
+  closeToast();
+  closeToast();
+});
+
+test('a toast never hides whose page or popup it is, also of those that come after it', async () => {
+  const topOf = (element: Element) => element.getBoundingClientRect().top;
+  const toast = () => screen.getByText('New result').element().closest('.ui-toast') ?? document.body;
+  const pageOf = (height: number) =>
+    markup`<div class="ui-page"><header class="ui-header" style="${`height: ${height}px`}"></header></div>`.toElement();
+  pages.show(pageOf(60), { transition: 'none' });
+  showToast('New result');
+  const page = pageOf(150);
+  pages.show(page, { transition: 'none' });
+  expect(topOf(toast())).toBeGreaterThanOrEqual(150);
+  const popup = openPopup(markup`<h2>BIRCHLEY, TOMAS</h2>`.toElement(), { dim: true });
+  expect(topOf(toast())).toBeLessThan(50);
+  popup.close();
+  expect(topOf(toast())).toBeGreaterThanOrEqual(150);
+  closeToast();
+  page.remove();
 });
 
 test('what is not urgent comes into a region that a screen reader knows by then', async () => {

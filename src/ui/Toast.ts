@@ -7,6 +7,7 @@ import { headerEnd } from './bars';
 import { addIcons } from './Icon';
 import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
+import { pages } from './Pages';
 
 addIcons({ information, success, warning, error });
 
@@ -21,6 +22,8 @@ export interface ToastOptions {
    * come meanwhile are shown first.
    */
   untilRead?: boolean;
+  /** For what nobody has asked for: it is left out while another toast is on screen. */
+  givesWay?: boolean;
   /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on its button. */
   onTap?(): void;
 }
@@ -28,19 +31,23 @@ export interface ToastOptions {
 interface Toast {
   untilRead: boolean;
   show(): void;
+  /** Below whose page it is. */
+  place(): void;
   hide(): void;
   close(): void;
 }
 
 /** The last one is on screen. */
 const toasts: Toast[] = [];
+pages.onChange(() => toasts.at(-1)?.place());
 
 /**
  * Shows a short message at the top of the screen, below whose page it is, in the place of the one before. Returns what
  * takes it away.
  */
 export function showToast(text: string | Markup, options: ToastOptions = {}): () => void {
-  const { kind = 'information', timeout = 4000, untilRead = false, onTap } = options;
+  const { kind = 'information', timeout = 4000, untilRead = false, givesWay = false, onTap } = options;
+  if (givesWay && toasts.length > 0) return () => {};
   closeToast();
   toasts.at(-1)?.hide();
   const urgent = kind === 'warning' || kind === 'error';
@@ -75,9 +82,10 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     untilRead,
     close,
     show: () => {
-      element.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`);
+      toast.place();
       keepOnTop(element);
     },
+    place: () => element.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`),
     hide: () => {
       const hadFocus = element.contains(document.activeElement);
       element.remove();
