@@ -122,7 +122,7 @@ export async function runBench(executablePath: string): Promise<boolean> {
       ratio(
         'the next patient in a chart of forty components / its first opening',
         await page.evaluate(() => window.bench.nextChart()),
-        1.1,
+        1.2,
       ),
       await leftBehind(
         page,

@@ -9,12 +9,12 @@ const part = (page: Page, title: string) =>
     .locator('section')
     .filter({ has: page.getByRole('heading', { name: title, exact: true }) });
 
-async function tapTwice(page: Page, name: string, pause: number): Promise<void> {
+async function tapQuickly(page: Page, name: string, pause: number): Promise<void> {
   const box = await active(page).getByRole('button', { name }).first().boundingBox();
   if (!box) throw new Error(`${name} is not on screen`);
   const finger = await page.context().newCDPSession(page);
   const start = Date.now() / 1000;
-  for (const timestamp of [start, start + pause / 1000]) {
+  for (const timestamp of [0, 1, 2].map(tap => start + (tap * pause) / 1000)) {
     // The events say when they happened, however busy the machine is.
     const touchPoints = [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }];
     await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp });
@@ -35,7 +35,7 @@ test.each([50, 120, 250])('taps %i ms apart hit nothing that has come in between
   for (const name of ['Save Changes', 'Discard']) {
     await codeWord.fill(`Heron ${name}`);
     await page.waitForTimeout(500);
-    await tapTwice(page, name, pause);
+    await tapQuickly(page, name, pause);
     expect(await active(page).locator('header').first().innerText(), name).toContain('GARROWBY');
   }
   const events = part(page, 'Events');
@@ -43,11 +43,11 @@ test.each([50, 120, 250])('taps %i ms apart hit nothing that has come in between
   const before = await bins();
   for (const text of ['Fell', 'Fell', 'Fell']) {
     await events.getByPlaceholder('Add new event...').fill(text);
-    await tapTwice(page, 'Add event', pause);
+    await tapQuickly(page, 'Add event', pause);
     await page.waitForTimeout(400);
   }
   expect(await bins()).toBe(before + 3);
-  await tapTwice(page, 'Delete Fell', pause);
+  await tapQuickly(page, 'Delete Fell', pause);
   expect(await bins()).toBe(before + 2);
 });
 

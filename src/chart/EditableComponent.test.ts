@@ -191,3 +191,48 @@ test('what is stored or loaded reaches every field of that element', async () =>
   second.flush();
   expect(second.jqDom.textContent).toContain('Blue');
 });
+
+test('an entry that has just been saved can be deleted, also where the server writes its author in another way', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await history(app);
+  await userEvent.fill(list.field('[placeholder]'), 'Gout');
+  await list.save();
+  list.field('[aria-label="Delete Gout"]').click();
+  await list.save();
+  const sent = await hospital.received('/pt_data/input/update');
+  expect(sent.at(-1)?.elements[0]?.values).toMatchObject([{ value: 'Gout', action: 'DELETE' }]);
+});
+
+test('a task that has become due meanwhile can be deleted', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await tasks(app);
+  const [first] = Object.values(list.data.pending_change);
+  await hospital.fail('/pt_data/task_list/get', {
+    status: 200,
+    body: {
+      status: 'OK',
+      data: { k7r_data_out: { tasks: [{ ...first, overdue_ind: 0, upcoming_ind: 1 }], task_due_dates: [] } },
+    },
+  });
+  list.field('[data-action="delete"]').click();
+  await list.save();
+  expect((await hospital.received('/pt_data/task_list/update')).at(-1)?.tasks).toMatchObject([
+    { task_id: first?.task_id, delete_ind: 1 },
+  ]);
+});
+
+test('what others have written in the place of a deleted entry can be changed in its turn', async () => {
+  const { app, hospital } = await signedInApp();
+  await atDesktop(app, fields.history, [{ value: 'Gout', action: 'ADD', eventdate: '03-05-2024' }]);
+  const list = await history(app);
+  const [row] = Object.values(list.data.pending_change);
+  const change = { value: 'Gout, on colchicine', eventdate: '03-05-2024', sequence: row?.sequence };
+  await atDesktop(app, fields.history, [{ ...change, action: 'UPDATE' }]);
+  list.field('[aria-label="Delete Gout"]').click();
+  await expect(list.save()).rejects.toThrow('History');
+  list.flush();
+  await userEvent.fill(list.field('.k7r-dm-history-row:not(.k7r-dm-history-new) textarea'), 'Gout, treated');
+  await list.save();
+  const sent = await hospital.received('/pt_data/input/update');
+  expect(sent.at(-1)?.elements[0]?.values).toMatchObject([{ value: 'Gout, treated', action: 'UPDATE' }]);
+});

@@ -25,13 +25,13 @@ export interface Unseen {
 type Versions<Value> = [there: Value, stored: Value, sent: Value, pending: Value];
 
 /** The user changes none of them. */
-const serverNumbers = new Set(['task_id', 'sequence']);
+const ofServer = new Set(['task_id', 'sequence', 'provider_name', 'upcoming_ind', 'overdue_ind']);
 
 /** Whether both read alike once they are stored. A blank at the end of a text, which phones add to each word, may get lost. */
 export function isSame(one: unknown, other: unknown): boolean {
   const stored = (value: unknown) =>
     JSON.stringify(value, (name, it) => {
-      if (serverNumbers.has(name)) return undefined;
+      if (ofServer.has(name)) return undefined;
       return typeof it === 'string' ? _convertCharToAscii(it.trimEnd()) : it;
     });
   return one === other || stored(one) === stored(other);
@@ -60,7 +60,7 @@ export function joinVersions<Value>(versions: Versions<Value>, unseen: Unseen[] 
   if (isSame(pending, before)) return copyOf(there);
   const text = textOf(there) || textOf(before);
   if (text) unseen.push({ text, isDeleted: !textOf(there) });
-  return pending ?? there; // what others have reworded is not deleted unread
+  return pending ?? copyOf(there); // what others have reworded is not deleted unread
 }
 
 /** Names loaded rows as they are known already, or anew. */

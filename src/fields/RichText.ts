@@ -81,6 +81,8 @@ export class RichText {
   private _showLine(): void {
     const node = getSelection()?.focusNode;
     const line = node instanceof Element ? node : node?.parentElement;
-    if (line !== this.element) line?.scrollIntoView({ block: 'nearest' });
+    // The text may have changed while the user is elsewhere.
+    if (line && line !== this.element && this.element.contains(line))
+      line.scrollIntoView({ block: 'nearest' });
   }
 }

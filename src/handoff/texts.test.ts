@@ -182,3 +182,15 @@ test('a formatted text keeps what another client has made bold, and takes what i
   again.flush();
   expect(again.field('[role=textbox]').textContent).toContain('Second line');
 });
+
+test('a helper that marks words in a formatted text does not move the page to where the user writes', async () => {
+  const { app } = await signedInApp();
+  const rich = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
+  const below = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  below.jqDom.style.marginTop = '2000px';
+  below.field('textarea').focus();
+  scrollTo(0, 0);
+  rich.field('[role=textbox] > div').dataset.marked = 'true';
+  await new Promise(requestAnimationFrame);
+  expect(scrollY).toBe(0);
+});

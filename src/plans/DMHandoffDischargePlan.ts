@@ -185,7 +185,6 @@ export class DMHandoffDischargePlan extends EditableComponent<
       data_element: opaque(service),
       pending_change,
       disch_date_date: this._stored.disch_date_date,
-      index,
       is_open: this._items.get(index)?._data.is_open ?? opensAtFirst(service, options),
     };
     const item = new DMHandoffDischargePlanItem(this.parent, data, { onEdited: () => this._edited() });

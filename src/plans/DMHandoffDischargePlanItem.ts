@@ -17,7 +17,6 @@ interface PlanItemData {
   /** The plan's own record. */
   pending_change: { status_ind: number };
   disch_date_date: string;
-  index: number;
   is_open: boolean;
 }
 
@@ -38,8 +37,13 @@ const defaults: ComponentDefaults<DMHandoffDischargePlanItem> = {
   uiBindings: { 'pending_change.status_ind': true },
 };
 
+let groups = 0;
+
 /** One service of a discharge plan. */
 export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, PlanItemOptions> {
+  /** Its own: a chart may lie over another one, and in a group only one choice is marked. */
+  private readonly _group = ++groups;
+
   constructor(parent: DAXELMobile, data: PlanItemData, options: ComponentOptions<PlanItemOptions>) {
     super('DMHandoffDischargePlanItem', defaults, parent, data, options);
     this.init();
@@ -53,12 +57,12 @@ export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, Plan
   }
 
   _buildDataOptionsTpl() {
-    const { data_element, pending_change, disch_date_date, index, is_open } = this._data;
+    const { data_element, pending_change, disch_date_date, is_open } = this._data;
     const status = pending_change.status_ind;
     const colour = statusColour(data_element, status, plannedDate(disch_date_date));
     return {
       name: data_element.service_name,
-      index,
+      group: this._group,
       is_open,
       colour,
       state: states[colour],

@@ -259,3 +259,11 @@ test('issues that lack one of their elements are not shown, and nothing is writt
   await lacking.save();
   expect(await hospital.received('/pt_data/input/update')).toEqual([]);
 });
+
+test('a plan that lies over another one leaves the choices below marked', async () => {
+  const { app } = await signedInApp();
+  const open = () => show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  const [below, above] = [await open(), await open()];
+  await userEvent.click(above.field('input[value="3"]'));
+  expect(below.jqDom.querySelectorAll(':checked[type=radio]')).toHaveLength(1);
+});

@@ -47,6 +47,7 @@ addEventListener(
     if (control && isSecond(click) && !isSame(control, last.control)) {
       click.preventDefault();
       click.stopImmediatePropagation();
+      last.at = click.timeStamp; // so is a third one
     } else {
       last = { control, x: click.clientX, y: click.clientY, at: click.timeStamp };
     }
