@@ -99,7 +99,7 @@ export class InboxBatch {
       'Co-sign Action',
       `You are about to co-sign ${count(length, 'order')}. This cannot be undone. Do you want to proceed?`,
     );
-    if (isConfirmed) await this._carryOut(coSign(this._asker, this._items), this._ordersDone);
+    if (isConfirmed) await this._carryOut('Co-sign', coSign(this._asker, this._items), this._ordersDone);
   }
 
   private async _rejectOrder(): Promise<void> {
@@ -110,7 +110,7 @@ export class InboxBatch {
       is_danger: true,
       display_reject_section: true,
     });
-    if (reason) await this._carryOut(refuse(this._asker, this._items, reason), this._ordersDone);
+    if (reason) await this._carryOut('Reject', refuse(this._asker, this._items, reason), this._ordersDone);
   }
 
   private readonly _ordersDone = (done: Checked[]) =>
@@ -124,7 +124,7 @@ export class InboxBatch {
     const { parent } = this._asker;
     const reason = await whyRejected(parent, [...this._items]);
     if (reason === undefined) return;
-    await this._carryOut(rejectDocuments(this._asker, this._items, reason), done =>
+    await this._carryOut('Reject', rejectDocuments(this._asker, this._items, reason), done =>
       parent.mediator.broadcast('RejectedDocumentsMessageCenterItemsInBatch', [done]),
     );
   }
@@ -137,7 +137,7 @@ export class InboxBatch {
       true,
     );
     if (!isConfirmed) return;
-    await this._carryOut(changeStatus(this._asker, 'MESSAGES', this._items, 'DELETED'), done =>
+    await this._carryOut('Delete', changeStatus(this._asker, 'MESSAGES', this._items, 'DELETED'), done =>
       this._asker.parent.mediator.broadcast('MessageCenterListItemsDeleted', [done]),
     );
   }
@@ -150,10 +150,12 @@ export class InboxBatch {
   }
 
   private async _toggleRead(): Promise<void> {
-    const { _asker: asker, _items: items } = this;
+    const { _asker: asker, _items: items, _readLabel: label } = this;
     if (this._folder === 'notify') {
       const read_ind = items.every(item => item.status === 1) ? 0 : 1;
-      await this._changeReminders('_changeReadIndicatorNotifyCheckedItems', items, () => ({ read_ind }));
+      await this._changeReminders(label, '_changeReadIndicatorNotifyCheckedItems', items, () => ({
+        read_ind,
+      }));
       return;
     }
     const status = items.every(isOpened) ? 'PENDING' : 'OPENED';
@@ -165,10 +167,11 @@ export class InboxBatch {
       // Only the phone knows it of an order.
       tell(items);
       this._uncheck(items.map(({ id }) => id));
-    } else if (this._folder === 'results') await this._carryOut(changeResults(asker, items, status), tell);
+    } else if (this._folder === 'results')
+      await this._carryOut(label, changeResults(asker, items, status), tell);
     else {
       const folder = this._folder === 'messages' ? 'MESSAGES' : 'DOCUMENTS';
-      await this._carryOut(changeStatus(asker, folder, items, status), tell);
+      await this._carryOut(label, changeStatus(asker, folder, items, status), tell);
     }
   }
 
@@ -187,6 +190,7 @@ export class InboxBatch {
       if (!(await this._confirm(`${dismissLabel(items)} Action`, text, false, items))) return;
     }
     await this._changeReminders(
+      dismissLabel(this._items),
       '_toggleDismissNotifyStatus',
       items,
       ({ dismissed_ind }) => ({ dismissed_ind: dismissed_ind ? 0 : 1 }),
@@ -200,6 +204,7 @@ export class InboxBatch {
   }
 
   private async _changeReminders(
+    label: string,
     method: string,
     items: readonly Checked[],
     changeOf: (item: Checked) => ReminderChange,
@@ -224,7 +229,7 @@ export class InboxBatch {
       for (const record of recordsOf(reply?.list)) changed.set(Number(record.reminder_id), record);
       return [...held, ...outcomes];
     };
-    await this._carryOut(change(), done =>
+    await this._carryOut(label, change(), done =>
       parent.mediator.broadcast('NotifyItemsUpdatedInBatch', [
         done.map(item => {
           const { id: reminder_id, status, dismissed_ind } = item;
@@ -248,6 +253,7 @@ export class InboxBatch {
   }
 
   private async _carryOut(
+    label: string,
     work: Promise<Outcome<Checked>[]>,
     tellDone: (done: Checked[]) => void,
   ): Promise<void> {
@@ -263,7 +269,7 @@ export class InboxBatch {
     }
     if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound))
       parent.showNotification('Batch action was successful', { type: 'success' });
-    else tellBatchResult(parent, outcomes, page);
+    else tellBatchResult(parent, label, outcomes, page);
   }
 }
 

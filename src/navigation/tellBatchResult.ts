@@ -17,18 +17,19 @@ const order = ['refused', 'unknown', 'done'];
 /** Tells what has become of each item, first of those that are not done. Who has left the page reads only these. */
 export function tellBatchResult(
   app: DAXELMobile,
+  action: string,
   outcomes: readonly Outcome<Named & { id: number }>[],
   page: HTMLElement | null | undefined,
 ): void {
   const undone = outcomes.filter(({ outcome }) => outcome !== 'done');
   if (!isOnScreen(page)) {
-    if (undone.length > 0) tellUndone(app, 'This was not done.', undone, true, true);
+    if (undone.length > 0) tellUndone(app, `${action}: this was not done.`, undone, true, true);
     return;
   }
   const sorted = outcomes.toSorted((a, b) => order.indexOf(a.outcome) - order.indexOf(b.outcome));
   const popup = markup`
     <div class="k7r-dm-items-popup" data-over>
-      <h3>${outcomes.length - undone.length} of ${outcomes.length} done:</h3>
+      <h3>${action}, ${outcomes.length - undone.length} of ${outcomes.length} done:</h3>
       <ul>
         ${sorted.map(({ item, outcome, words, isFound }) => {
           const { icon, kind, word } = faces[outcome];
