@@ -96,7 +96,7 @@ test('a signature whose answer was lost counts, and is not sent twice', async ()
   await hospital.fail('/message_center/document/update', { lost: true });
   const cutOff = await hospital.fail('/pt_data/document/get', { cut: true });
   await viewer._performActionOnDocument(['SIGN']);
-  await expect.element(toast('Failed to sign/review document')).toBeVisible();
+  await expect.element(toast('Failed to sign/review document')).toHaveTextContent('may have been done');
   await cutOff();
   await viewer._performActionOnDocument(['SIGN']);
   await expect.element(toast('Successfully signed document.')).toBeVisible();

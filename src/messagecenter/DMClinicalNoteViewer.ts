@@ -214,10 +214,12 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const outcomes = await Promise.all(actions.map(action => this._update(action, reject_reason)));
     uncover();
     this.data.is_acting = false;
-    const having = (wanted: string) => actions.filter((_action, index) => outcomes[index] === wanted);
-    const done = having('done');
-    if (having('unknown').length > 0) this._tellFailure('sign/review');
-    for (const action of having('refused')) this._tellFailure(action.toLowerCase());
+    const done = actions.filter((_action, index) => outcomes[index]?.outcome === 'done');
+    for (const [index, action] of actions.entries()) {
+      const { outcome, words } = outcomes[index] ?? { outcome: 'unknown', words: '' };
+      if (outcome !== 'done')
+        this._tellFailure(outcome === 'unknown' ? 'sign/review' : action.toLowerCase(), words);
+    }
     if (done.length === 0) return;
 
     const isBoth = done.includes('SIGN') && done.includes('REVIEW');
@@ -254,7 +256,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
         look: async sought => ((await this._isDone(action)) ? sought : []),
       },
     );
-    return items[0]?.outcome;
+    return items[0];
   }
 
   /** What the user has signed is no longer offered to them. It rejects when nobody can tell. */
@@ -272,10 +274,10 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     return `document (${[this._data.event_disp, patient_name].filter(Boolean).join(', ')})`;
   }
 
-  private _tellFailure(action: string): void {
+  private _tellFailure(action: string, why: string): void {
     this.parent.showNotification(
-      `Failed to ${action} ${this._document}, this item will not be removed from Message Center.`,
-      { type: 'error' },
+      `Failed to ${action} ${this._document}, this item will not be removed from Message Center. ${why}`,
+      { type: 'error', untilRead: this.signal.aborted },
     );
   }
 }

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { store, tellUndone } from '../app/requests/store';
+import { mayBeDone, store, tellUndone } from '../app/requests/store';
 import { textIn } from '../chart/textIn';
 import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
@@ -50,6 +50,8 @@ const defaults: ComponentDefaults<DMMessageCenterReplyDialog> = {
     is_sending: false,
   },
 };
+
+const resource = '/message_center/message/reply';
 
 /** In its stored form. */
 const max_length = 250;
@@ -105,7 +107,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     onActions(page, {
       back: () => this.parent.closePage(this.jqDom),
       send: () => {
-        if (this._validateUnsavedChanges() && this._validateDateLogic()) void this._replyMessage();
+        if (this._validateUnsavedChanges() && this._validateDateLogic()) this._confirmReply();
       },
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
@@ -157,6 +159,23 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     return false;
   }
 
+  /** Nobody can look whether a reply has arrived whose answer was lost. */
+  private _confirmReply(): void {
+    const { parent } = this;
+    if (!mayBeDone(parent, resource, this._replyId)) void this._replyMessage();
+    else
+      parent.showConfirm(
+        'It is not known whether this reply was sent. Do you want to send it once more?',
+        true,
+        isMeant => void (isMeant && this._replyMessage()),
+      );
+  }
+
+  private get _replyId(): string {
+    const { notification_uid, message_text } = this._data;
+    return `${notification_uid} ${message_text}`;
+  }
+
   async _replyMessage(): Promise<void> {
     const { parent, _data: data } = this;
     if (data.is_sending) return;
@@ -177,8 +196,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       action_request_list: data.actions_selected.map(action_request_cd => ({ action_request_cd })),
     };
     const name = labelOf({ patient_name: data.person_name, subject: data.subject });
-    const resource = '/message_center/message/reply';
-    const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: [{ name }] });
+    const sent = [{ id: this._replyId, name }];
+    const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: sent });
     uncover();
     this.data.is_sending = false;
     this._note();

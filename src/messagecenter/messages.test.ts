@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../screens';
 import { tellLostEdits } from '../handoff/lostEdits';
 import { signedInApp } from '../testing/signedInApp';
-import { markup } from '../ui';
+import { closeToast, markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
 import { plainText } from './noteText';
 import { readFolder } from './readFolder';
@@ -199,6 +199,23 @@ test('nobody answers a message that names no sender, but all others on it can be
   await expect.element(inbox).toBeVisible();
   const [request] = await hospital.received('/message_center/message/reply');
   expect(request?.recipients.map(({ person_id }) => person_id)).toEqual([1001, 2004]);
+});
+
+test('a reply that may have arrived is sent once more only when that is wanted', async () => {
+  const { hospital } = await openMessage(openMessageCenterReply);
+  await hospital.fail('/message_center/message/reply', { lost: true, times: 1 });
+  await area.fill('40 mg now');
+  await button('Send').click();
+  await expect.element(text('Failed to reply message.')).toBeVisible();
+  closeToast();
+  await button('Send').click();
+  await expect.element(text('It is not known whether')).toBeVisible();
+  await button('No').click();
+  expect(await hospital.received('/message_center/message/reply')).toHaveLength(1);
+  await button('Send').click();
+  await button('Yes').click();
+  await expect.element(inbox).toBeVisible();
+  expect(await hospital.received('/message_center/message/reply')).toHaveLength(2);
 });
 
 test('a message about no patient says so', async () => {
