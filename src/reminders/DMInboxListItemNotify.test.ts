@@ -57,12 +57,12 @@ test.each([
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'Message' })).toBeVisible();
 });
 
-test('each result of an alert is named, so that no potassium passes for sodium', async () => {
+test('of the results of an alert the critical one is read first, and each is named', async () => {
   const { row } = await rowOf('Critical potassium');
   const { jqDom } = await show(row);
   const text = jqDom.querySelector('.ui-what')?.textContent?.replace(/\d\d\/\d\d \d\d:\d\d/g, 'then');
   expect(text?.trim()).toBe(
-    'Sodium 139 mmol/L on then by Okafemi, Tunde. Potassium 6.8 mmol/L on then by Okafemi, Tunde.',
+    'Critical Potassium 6.8 mmol/L on then by Okafemi, Tunde. Sodium 139 mmol/L on then by Okafemi, Tunde.',
   );
 });
 

@@ -16,7 +16,7 @@ import { withNormalcy } from '../results/normalcyMark';
 import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
-import { isMuted, type ReminderRecord } from './records';
+import { isMuted, type ReminderEvent, type ReminderRecord } from './records';
 import { dateOf, normalcyOf } from './texts';
 
 /** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
@@ -156,7 +156,9 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
         ? markup`<span class="ui-state"><ui-icon name="${icon}" aria-label="${word}"></ui-icon></span> `
         : [];
     const isCritical = this._isCritical;
+    const isWaiting = isCritical && !it.acknowledged_ind && !it.rejected_ind;
     return [
+      state(isWaiting, 'critical', 'Critical', 'ui-bad'),
       state(it.escalated_ind, 'leave', 'Escalated', 'ui-warn'),
       state(isCritical && it.rejected_ind, 'forbidden', 'Rejected', 'ui-bad'),
       state(isCritical && it.acknowledged_ind, 'check', 'Acknowledged', 'ui-good'),
@@ -200,12 +202,14 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     }
   }
 
-  /** A normal result may stand before the critical one: each is named, unless it is the same once more. */
+  /** The gravest is read first. Each is named, unless it is the same once more. */
   private _results(): Markup[] {
     const { events } = this._data;
     const by = events[0]?.performed_by && ` by ${events[0].performed_by}`;
-    return events.map((event, index) => {
-      const isSame = event.desc === events[index - 1]?.desc;
+    const rankOf = (event: ReminderEvent) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
+    const sorted = events.toSorted((event, other) => rankOf(event) - rankOf(other));
+    return sorted.map((event, index) => {
+      const isSame = event.desc === sorted[index - 1]?.desc;
       const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));
       const date = dateOf(this.parent, event.performed_dt_tm, 'MM/DD HH:mm');
       return markup`${!isSame && markup`<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${by}. `;
