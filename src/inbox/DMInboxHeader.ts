@@ -35,6 +35,7 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
     sort_direction: right,
     hide_scroll_button: right,
     is_refreshing: ['.k7r-jq-dm-header-banner'],
+    outdated_since: ['.k7r-jq-dm-header-banner'],
   },
   dataBindings: { search_text: { methods: ['_endSearch'] } },
   data: { search_enabled: false },

@@ -184,9 +184,52 @@ test('after a failure with nothing to show another try is offered; rows that are
   await expect.poll(shown).toEqual(['Alert 1']);
   isOnline = false;
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect.element(page.getByText('Failed to retrieve inbox list.')).toBeVisible();
+  const note = page.getByText(/Failed to retrieve inbox list. It is as of \d\d:\d\d./);
+  await expect.element(note).toBeVisible();
   expect(shown()).toEqual(['Alert 1']);
   expect(app.isLoading).toBe(false);
+  isOnline = true;
+  document.dispatchEvent(new Event('visibilitychange')); // as when the phone comes out of the pocket
+  await expect.element(note).not.toBeInTheDocument();
+});
+
+test('on a busy ward, where something comes before each answer, the list comes all the same', async () => {
+  const answers: (() => void)[] = [];
+  const { app, asked } = await openInbox({
+    '/inbox/read': async () => {
+      await new Promise<void>(resolve => answers.push(resolve));
+      return { ...noConversations, reminders: [alert(1), alert(answers.length + 10)] };
+    },
+  });
+  const push = (id: number) => {
+    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
+    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
+  };
+  push(11);
+  push(12);
+  answers[0]?.();
+  await expect.poll(shown).toEqual(['Alert 12', 'Alert 11', 'Alert 1']);
+  await expect.poll(() => answers).toHaveLength(2); // the first answer may have lacked them
+  answers[1]?.();
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 12']);
+  expect(asked.filter(([resource]) => resource === '/inbox/read')).toHaveLength(2);
+});
+
+test('a tapped notification leads to its alert, however far down it stands, or says that it is gone', async () => {
+  const { list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id }) => ({
+      ...noConversations,
+      reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 100 ? 20 : 50).map(id =>
+        alert(id, { notifications: [{ notification_id: 500 + id }] }),
+      ),
+    }),
+  });
+  const tapped = page.getByRole('listitem').filter({ hasText: 'Alert 110' });
+  list.openTapped({ notification_id: 610 });
+  await expect.element(tapped).toBeInViewport();
+  list.openTapped({ notification_id: 700 });
+  await expect.element(page.getByText(/The alert was not found in your inbox/)).toBeVisible();
+  expect(shown()[0]).toBe('Alert 1');
 });
 
 test('the banner of critical results leads to them from any folder; a search reads on until it finds something', async () => {

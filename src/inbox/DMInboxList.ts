@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { onReturn } from '../app/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
@@ -51,12 +52,16 @@ export interface InboxListData extends InboxCriteria {
   message: 'loading' | 'failed' | 'empty' | '';
   /** While the items on screen are being loaded again. */
   is_refreshing: boolean;
+  /** When the items on screen were loaded, if that has failed since: "14:05". */
+  outdated_since: string;
   hide_scroll_button: boolean;
   preferred_vendor: PreferredVendor | null;
 }
 
 const firstRows = 30;
 const moreRows = 15;
+/** Among so many the alert of a tapped notification is looked for. */
+const mostSought = 200;
 
 const defaults: ComponentDefaults<DMInboxList> = {
   tagName: 'inbox-container',
@@ -81,6 +86,7 @@ const defaults: ComponentDefaults<DMInboxList> = {
     checked_inbox_items: [],
     message: 'loading',
     is_refreshing: false,
+    outdated_since: '',
     hide_scroll_button: true,
   },
 };
@@ -98,8 +104,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** On their way: they take the place of those on screen. */
   private _loading: FolderItems | undefined;
   private _loadedAt = 0;
+  /** Something that may be missing in the answer that is on its way. */
+  private _hasChanged = false;
   private _isTakingOver = false;
-  private _tapped: object | undefined;
+  /** Whether an item is the alert of the notification that was tapped. */
+  private _isTapped: ((item: InboxItem) => boolean) | undefined;
   private _viewed: readonly ReminderRecord[] | undefined;
 
   constructor(parent: DAXELMobile) {
@@ -113,10 +122,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.foldersStored = storeFolders(this, grown);
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
-    // A row of today says only when, not on which day.
-    this.own(parent.session.every(60_000, () => this.rows.isOfAnotherDay && this.show()));
+    this.own(parent.session.every(60_000, () => this._keepUp()));
     // What comes while the phone is in a pocket is told to nobody.
-    this.own(onReturn(() => this._reloadInboxList({ isAsked: false })));
+    this.own(onReturn(() => this._reloadInboxList()));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
     void this._load(this.items);
@@ -155,7 +163,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** The alert of a notification is to be seen, whatever the user's order. */
   openTapped(notification: object): void {
     this.open('notify');
-    this._tapped = notification;
+    const { reminder_id, notification_id: id } = readReminder(notification);
+    if (reminder_id > 0 || id)
+      this._isTapped = item =>
+        isReminder(item) &&
+        (item.reminder_id === reminder_id || item.notifications.some(it => it.notification_id === id));
   }
 
   /** Shows these alerts alone, to somebody who has yet to sign in; without any, the inbox again. */
@@ -167,15 +179,15 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   /** Those on screen stay there, each in its row, until they have been loaded again. */
-  _reloadInboxList({ isAsked = true } = {}): void {
+  _reloadInboxList(): void {
     this.data.is_refreshing = true;
-    void this._load(this._newItems(), isAsked && this._isOnScreen);
+    void this._load(this._newItems());
   }
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
   followTime(): void {
     const isOld = Date.now() - this._loadedAt > 60_000;
-    if (isOld && !this._loading && !this._viewed) this._reloadInboxList({ isAsked: false });
+    if (isOld && !this._loading && !this._viewed) this._reloadInboxList();
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -211,7 +223,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     for (const item of items) this.items.remove(item);
     this.counters.refresh();
     this.show();
-    this._loadAgain();
+    this._hasChanged = true;
   }
 
   /** An alert or a conversation that has just come. */
@@ -220,7 +232,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (this.folder !== 'notify' || !matchesFilter(item, this._data.filter_type)) return;
     this.items.add(item);
     this.show();
-    this._loadAgain();
+    this._hasChanged = true;
   }
 
   /** Also one that has no row, as another folder shows. */
@@ -260,7 +272,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       this.counters.refresh();
     if (names.has('dismissed_ind')) this.show();
     else this._selection.tell();
-    this._loadAgain();
+    this._hasChanged = true;
   }
 
   check(row: InboxRow, isChecked: boolean): void {
@@ -334,34 +346,41 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _startOver(criteria: Partial<InboxCriteria>): void {
-    Object.assign(this.data, criteria, { items_shown: firstRows, message: 'loading' });
+    Object.assign(this.data, criteria, { items_shown: firstRows, message: 'loading', outdated_since: '' });
     this._more.stop();
     this.rows.clear();
     this._selection.tell();
     this.rowList = this._lend();
     this.items = this._newItems();
-    this._tapped = undefined;
+    this._isTapped = undefined;
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);
   }
 
-  /**
-   * As many as are there already, so that nobody who comes back finds less. The newest load wins. Without rows the list
-   * itself says that it has failed; `isTold`: a toast does.
-   */
-  private async _load(items: FolderItems, isTold = false): Promise<void> {
+  /** The newest load wins. */
+  private async _load(items: FolderItems): Promise<void> {
     this._loading = items;
+    this._hasChanged = false;
     this.counters.refresh();
-    const wanted = this.items.listed.length;
     let isLoaded = false;
-    do isLoaded = await items.load(isTold);
-    while (isLoaded && items === this._loading && items.hasMore && items.listed.length < wanted);
+    do isLoaded = await items.load(false);
+    while (isLoaded && items === this._loading && items.hasMore && this._wantsMoreThan(items));
     if (items !== this._loading) return;
     this._loading = undefined;
     this.data.is_refreshing = false;
-    if (isLoaded) this._takeOver(items);
-    else if (!this.items.isLoaded) this.data.message = 'failed';
+    // Of a folder that has just been opened, what has come shows.
+    const isFirst = items === this.items;
+    const isThere = isFirst ? items.isLoaded : isLoaded;
+    if (!isThere) this._tellFailure();
+    else if (isFirst || !this._hasChanged) this._takeOver(items);
+    if (isThere && this._hasChanged) this._reloadInboxList();
+  }
+
+  /** Nobody who comes back finds less, and who has tapped a notification finds its alert. */
+  private _wantsMoreThan({ listed }: FolderItems): boolean {
+    const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
+    return isSought || listed.length < this.items.listed.length;
   }
 
   private _takeOver(items: FolderItems): void {
@@ -370,29 +389,40 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (items !== this.items) items.keepRecords(this.items);
     this._isTakingOver = false;
     this.items = items;
-    if (this._tapped) this._showTapped(this._tapped);
+    this.data.outdated_since = '';
+    if (this._isTapped) this._showTapped(this._isTapped);
     else this.show();
     if (!this._viewed) this._more.start();
   }
 
-  private _showTapped(notification: object): void {
-    this._tapped = undefined;
-    const reminder = readReminder(notification);
-    const isTapped = (item: InboxItem) =>
-      isReminder(item) &&
-      (isSameItem(item, reminder) ||
-        item.notifications.some(({ notification_id: id }) => id === reminder.notification_id));
+  /** An old list must not pass for what waits now. */
+  private _tellFailure(): void {
+    if (this.items.isLoaded) this.data.outdated_since = dayjs(this._loadedAt).format('HH:mm');
+    else this.data.message = 'failed';
+  }
+
+  /** A row of today says only when, not on which day. What could not be loaded is asked for again. */
+  private _keepUp(): void {
+    if (this.rows.isOfAnotherDay) this.show();
+    const { outdated_since, message } = this._data;
+    if (this._loading) return;
+    if (outdated_since || message === 'failed') this._reloadInboxList();
+    else if (this.counters.hasFailed) this.counters.refresh();
+  }
+
+  private _showTapped(isTapped: (item: InboxItem) => boolean): void {
+    this._isTapped = undefined;
     const place = this._matching().findIndex(isTapped);
     this.data.items_shown = Math.max(firstRows, place + 1);
     this.show();
     const row = this.rows.shown[place];
     row?.jqDom.classList.add('k7r-dm-inbox-tapped');
     row?.jqDom.scrollIntoView({ block: 'center' });
-  }
-
-  /** What changes while an answer is on its way may be missing in it. */
-  private _loadAgain(): void {
-    if (this._loading) this._reloadInboxList({ isAsked: false });
+    if (!row)
+      this.parent.showNotification(
+        'The alert was not found in your inbox. It may have been dealt with already.',
+        { type: 'warning' },
+      );
   }
 
   private async _showMore(): Promise<NextPage> {

@@ -31,6 +31,8 @@ interface Counted {
 
 /** Asks the server what is unread, and tells all who show it. */
 export class InboxCounters {
+  /** What shows is older than what has been asked for. */
+  hasFailed = false;
   private readonly _requests = new Latest();
   private _isDue = false;
 
@@ -52,11 +54,15 @@ export class InboxCounters {
     const reply = await tryAsk(this._list, '_getMessageCenterCounters', '/inbox/count/get', request, {
       isLatest,
     });
-    if (!reply || !isLatest()) return;
+    if (!isLatest()) return;
+    this.hasFailed = reply?.all_unread === undefined;
+    if (!reply || this.hasFailed) return;
     const unread = numberOf(reply.all_unread);
     const important = numberOf(reply.important_ind);
     // Conversations are counted with the alerts, beside which they stand.
-    const notify = { ...readCount(reply.reminders), type: 'NOTIFY', total_unread: unread };
+    const alerts = readCount(reply.reminders);
+    const total = Math.max(alerts.total, unread);
+    const notify = { ...alerts, type: 'NOTIFY', total, total_unread: unread };
     const { data, parent } = this._list;
     data.task_counters = [notify, ...readCounts(reply.folder)];
     data.unread_items_count = unread;

@@ -65,6 +65,7 @@ export function pushEvents(list: PushedList): MediatorHandlers {
       const reminder = readReminder({ read_ind: 0, ...pushed });
       const { reminder_id: id, reminder_title } = reminder;
       const isListed = list.items.find(item => isReminder(item) && item.reminder_id === id);
+      if (isListed) list.counters.refresh();
       if (!id || isListed) return;
       list.add(reminder);
       if (isDisturbing())
