@@ -12,8 +12,14 @@ import './CriticalResultPage.css';
 import type { CriticalResultDialogData } from './criticalResult';
 import { readReminder } from './records';
 
+export interface CriticalPageData extends CriticalResultDialogData {
+  is_sending: boolean;
+}
+
 /** What the pages share that acknowledge, reject or forward a critical result: whose and which it is, and the way back. */
-export abstract class CriticalResultPage<D extends CriticalResultDialogData> extends ComponentBase<D> {
+export abstract class CriticalResultPage<
+  D extends CriticalPageData = CriticalPageData,
+> extends ComponentBase<D> {
   /** The page of the alert that has led here: what is done here has done with it, too. */
   private readonly _alertPage: HTMLElement | null = null;
 
@@ -27,6 +33,11 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
       new Banner(parent, { person_id, encntr_id, listed_name: patient_name, is_member_team: true }),
       'handoff-banner',
     );
+  }
+
+  /** For every message: it covers the page, and stays while the user goes on to another patient. */
+  get whose(): Markup {
+    return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
   }
 
   /** "Potassium 6.8 mmol/L", and when. */
@@ -50,9 +61,14 @@ export abstract class CriticalResultPage<D extends CriticalResultDialogData> ext
     return this.jqDom === pages.active;
   }
 
-  /** For every message: it covers the patient's name, and stays while the user goes on to another patient. */
-  protected get _whose(): Markup {
-    return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
+  /** Nothing else can be sent until the work has ended, also when the user goes on without waiting. */
+  protected async _cover<T>(work: Promise<T>): Promise<T> {
+    this.data.is_sending = true;
+    const uncover = this.parent.showLoad(this.jqDom);
+    const result = await work;
+    uncover();
+    this.data.is_sending = false;
+    return result;
   }
 
   /** Who has gone back already stays where they are. */

@@ -13,21 +13,21 @@ import { readDate } from '../records/dates';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
 import { type Markup, markup, onActions } from '../ui';
-import { CriticalResultPage } from './CriticalResultPage';
+import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxAcknowledgeResultDialog.html?raw';
+import { EarlierAnswers } from './EarlierAnswers';
 import { taskFor } from './texts';
 
 type FollowUp = 'ADD-TASK' | 'ADD-REMINDER' | 'NONE';
 
-interface AcknowledgeData extends CriticalResultDialogData {
+interface AcknowledgeData extends CriticalPageData {
   acknowledge_actions: FollowUp[];
   reminder_subject: string;
   reminder_desc: string;
   /** "MM-DD-YYYY", once one has been picked. */
   reminder_custom_option_date: string;
   all_required_done: boolean;
-  is_sending: boolean;
   has_reminder: boolean;
   /** The answer to who has opened the page: true once the server has stored it. */
   is_acknowledge_action_confirmed: boolean | null;
@@ -67,6 +67,7 @@ const details_limit = 250;
 
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
+  private readonly _earlier = new EarlierAnswers(this);
   /** When the first try to create the reminder began. */
   private _sentAt = 0;
 
@@ -104,7 +105,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   _setupEvents(page: HTMLElement): void {
     const { _data: data } = this;
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
+    onActions(page, { leave: () => this.parent.goBack(), confirm: () => this._confirm() });
     for (const box of page.querySelectorAll<HTMLInputElement>('[name="followup"]'))
       box.addEventListener('change', () => this._choose(box.value as FollowUp));
     const subject = part(page, '#k7r-dm-reminder-subject', HTMLInputElement);
@@ -147,25 +148,27 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       acknowledge_actions.length > 0 && (!this._wants('ADD-REMINDER') || reminder_desc !== '');
   }
 
+  private _confirm(): void {
+    if (this._data.is_acknowledge_action_confirmed) void this._send();
+    else void this._earlier.send('acknowledge', () => void this._send());
+  }
+
   /** What has been stored at an earlier try is not sent again. */
-  private async _confirm(): Promise<void> {
-    const { data, _data, parent } = this;
-    if (_data.is_sending) return;
+  private async _send(): Promise<void> {
+    const { _data, parent } = this;
     const wantsReminder = this._wants('ADD-REMINDER');
     const wantsTask = this._wants('ADD-TASK');
-    data.is_sending = true;
-    const uncover = parent.showLoad(this.jqDom);
-    const [acknowledged, reminded] = await Promise.all([
-      _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
-      !wantsReminder || _data.has_reminder ? done : this._createReminder(),
-    ]);
-    uncover();
-    data.is_sending = false;
+    const [acknowledged, reminded] = await this._cover(
+      Promise.all([
+        _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
+        !wantsReminder || _data.has_reminder ? done : this._createReminder(),
+      ]),
+    );
     const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
     const type = acknowledged.outcome === 'done' ? 'warning' : 'error';
     const opensTask = isComplete && wantsTask && this._isOnScreen;
     parent.showNotification(
-      markup`${this._whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}
+      markup`${this.whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}
         ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
         ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
       isComplete ? { type: 'success' } : { type, timeout: 8000, untilRead: !this._isOnScreen },

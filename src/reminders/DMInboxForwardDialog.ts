@@ -34,8 +34,13 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
       event: this._eventBlock(),
       can_confirm: participant_list.length > 0 && !is_sending,
     });
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => this._confirmForward() });
+    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
     return page;
+  }
+
+  private async _confirm(): Promise<void> {
+    const people = await this._whoGetsIt();
+    if (people) await this._forwardResult(people);
   }
 
   protected override _forwarded(): void {

@@ -5,6 +5,7 @@ import type { EntityToken } from '../recipients/EntityToken';
 import { type Markup, markup, onActions } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxRejectResultDialog.html?raw';
+import { EarlierAnswers } from './EarlierAnswers';
 import { type ForwardingData, ForwardingPage, forwardingData, namesOf } from './ForwardingPage';
 
 type Reason = 'NOT-PATIENT' | 'OFF-SERVICE' | 'OTHER';
@@ -44,6 +45,8 @@ const reasons: { value: Reason; label: string }[] = [
 
 /** On this page a clinician refuses a critical result, and may say who shall get it instead. */
 export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
+  private readonly _earlier = new EarlierAnswers(this);
+
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxRejectResultDialog', defaults, parent, data);
     this.init();
@@ -95,22 +98,19 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     this.data.all_required_done = reason !== null && (reason !== 'OTHER' || reject_reason_description !== '');
   }
 
-  /** What has been rejected is only forwarded at the next try. */
   private async _confirm(): Promise<void> {
-    if (this._data.is_sending) return;
-    if (this._data.is_reject_action_confirmed) {
-      this._confirmForward();
-      return;
-    }
-    const people = [...this._data.participant_list];
-    if (people.length > 0) this._setAwaited(true);
-    this.data.is_sending = true;
-    const uncover = this.parent.showLoad(this.jqDom);
-    const isRejected = await this._reject(people);
-    if (isRejected && people.length > 0) await this._forwardResult(people);
-    uncover();
-    this.data.is_sending = false;
-    if (isRejected && people.length === 0) this._leave();
+    const people = await this._whoGetsIt();
+    if (!people) return;
+    // What has been rejected is only forwarded at the next try.
+    if (this._data.is_reject_action_confirmed) await this._forwardResult(people);
+    else await this._earlier.send('reject', () => void this._send(people));
+  }
+
+  private async _send(people: readonly EntityToken[]): Promise<void> {
+    if (this._data.participant_list.length > 0) this._setAwaited(true);
+    if (!(await this._cover(this._reject(people)))) return;
+    if (people.length > 0) await this._forwardResult(people);
+    else this._leave();
   }
 
   private async _reject(people: readonly EntityToken[]): Promise<boolean> {
@@ -129,7 +129,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     const isThere = () => this._isMarked('rejected_ind');
     const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, isThere);
     const tell = (title: string, more: Markup) =>
-      markup`${this._whose}<p><b><big>${title}</big></b></p>${more}`;
+      markup`${this.whose}<p><b><big>${title}</big></b></p>${more}`;
     if (outcome === 'done') {
       this.data.is_reject_action_confirmed = true;
       const message = tell('Reminder rejected.', markup`<p>The reminder has been rejected successfully.</p>`);

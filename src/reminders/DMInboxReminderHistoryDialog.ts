@@ -1,10 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import { _convertAsciiToChar } from '../records/storedText';
 import { onActions } from '../ui';
 import template from './DMInboxReminderHistoryDialog.html?raw';
+import { readHistory, sentenceOf } from './history';
 import type { ReminderHistoryEntry } from './resources';
 
 interface HistoryData {
@@ -21,15 +20,6 @@ const defaults: ComponentDefaults<DMInboxReminderHistoryDialog> = {
   uiBindings: { history: ['.k7r-dm-history-entries'], has_failed: ['.k7r-dm-history-entries'] },
   data: { history: null, has_failed: false },
 };
-
-const readHistory = listOf(
-  recordReader<ReminderHistoryEntry>({
-    activity_dt_tm: textOf,
-    activity_desc: value => _convertAsciiToChar(textOf(value)), // it may tell why somebody has rejected it
-    action_prsnl: textOf,
-    action_prsnl_id: numberOf,
-  }),
-);
 
 /** What has happened to one alert: who has seen it, and what they have done. */
 export class DMInboxReminderHistoryDialog extends ComponentBase<HistoryData> {
@@ -52,12 +42,9 @@ export class DMInboxReminderHistoryDialog extends ComponentBase<HistoryData> {
     const page = this.renderTemplate('k7r_tpl_dm_inbox_history_dialog', {
       has_failed,
       is_loading: !has_failed && !history,
-      history: history?.map(({ activity_dt_tm, activity_desc, action_prsnl, action_prsnl_id }) => ({
-        date: activity_dt_tm || 'Unknown date',
-        text:
-          action_prsnl !== 'SYSTEM' && action_prsnl_id > 0
-            ? `${activity_desc} by ${action_prsnl}.`
-            : `${activity_desc}.`,
+      history: history?.map(entry => ({
+        date: entry.activity_dt_tm || 'Unknown date',
+        text: sentenceOf(entry),
       })),
     });
     onActions(page, {

@@ -5,19 +5,17 @@ import { noteForward } from '../handoff/lostEdits';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { type Markup, markup } from '../ui';
-import { CriticalResultPage } from './CriticalResultPage';
-import type { CriticalResultDialogData } from './criticalResult';
+import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage';
 import './ForwardingPage.css';
 
 /** What has become of the result on its way to one person. */
 export type ForwardResultEntry = EntityToken & Verdict;
 
-export interface ForwardingData extends CriticalResultDialogData {
+export interface ForwardingData extends CriticalPageData {
   /** Who shall get it, and has not got it yet. */
   participant_list: EntityToken[];
   /** Of everybody to whom it has been sent, the newest. */
   status_results: ForwardResultEntry[];
-  is_sending: boolean;
 }
 
 export const forwardingData = { participant_list: [], status_results: [], is_sending: false };
@@ -46,48 +44,34 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     noteForward(this._data.encntr_id, isAwaited);
   }
 
-  /** Who may have it already gets it once more only when the user says so. */
-  protected _confirmForward(): void {
-    const unsure = this._data.participant_list.filter(person => this._mayHaveIt(person));
-    if (unsure.length === 0) {
-      void this._forwardResult(this._data.participant_list);
-      return;
-    }
+  /** Those chosen, but who may have it already only when the user says so; null: the user has thought better of it. */
+  protected async _whoGetsIt(): Promise<readonly EntityToken[] | null> {
+    const chosen = [...this._data.participant_list];
+    const unsure = chosen.filter(person => this._mayHaveIt(person));
+    if (unsure.length === 0) return chosen;
     const names = namesOf(unsure);
-    this.parent.showConfirm(
-      `It is not known whether ${names} got this alert. Do you want to forward it to ${names} once more?`,
-      true,
-      answer => {
-        const others = this._data.participant_list.filter(person => !unsure.includes(person));
-        if (answer !== null) void this._forwardResult(answer ? this._data.participant_list : others);
-      },
-      true,
+    const question = `It is not known whether ${names} got this alert. Do you want to forward it to ${names} once more?`;
+    const again = await new Promise<boolean | null>(resolve =>
+      this.parent.showConfirm(question, true, resolve, true),
     );
+    return again === false ? chosen.filter(person => !unsure.includes(person)) : again && chosen;
   }
 
   /** Sends it to all of them at the same time. Those who have not got it stay chosen. */
-  protected async _forwardResult(chosen: readonly EntityToken[]): Promise<void> {
-    const people = chosen.filter(({ parent_entity_name }) => parent_entity_name === 'PROVIDER');
+  protected async _forwardResult(people: readonly EntityToken[]): Promise<void> {
     if (people.length === 0) return;
     this._setAwaited(true);
-    this.data.is_sending = true;
-    const uncover = this.parent.showLoad(this.jqDom);
-    const results = await Promise.all(people.map(person => this._forwardTo(person)));
-    uncover();
-    this.data.is_sending = false;
+    const results = await this._cover(Promise.all(people.map(person => this._forwardTo(person))));
     const { participant_list } = this.data;
-    const isNew = (one: EntityToken) => results.some(other => isSameEntity(one, other));
-    const isChosen = (one: EntityToken) => participant_list.some(other => isSameEntity(one, other));
-    const former = this._data.status_results.filter(
-      it => !isNew(it) && (it.outcome === 'done' || isChosen(it)),
-    );
+    const isNew = isAmong(results);
+    const isChosen = isAmong(participant_list);
+    const former = this._data.status_results.filter(it => !isNew(it) && (isDone(it) || isChosen(it)));
     this.data.status_results = [...former, ...results];
-    const isDone = (one: EntityToken) =>
-      this._data.status_results.some(it => it.outcome === 'done' && isSameEntity(one, it));
-    const waiting = this._data.participant_list.filter(person => !isDone(person));
+    const hasIt = isAmong(this._data.status_results.filter(isDone));
+    const waiting = this._data.participant_list.filter(person => !hasIt(person));
     participant_list.splice(0, participant_list.length, ...waiting);
     if (waiting.length === 0) this._setAwaited(false);
-    if (results.some(({ outcome }) => outcome === 'done')) this._forwarded?.();
+    if (results.some(isDone)) this._forwarded?.();
     if (this._isOnScreen) this._showStatusPopup();
     else this._tellLate();
   }
@@ -123,7 +107,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
 
   private _tellLate(): void {
     const { participant_list, status_results } = this._data;
-    const message = markup`${this._whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`;
+    const message = markup`${this.whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`;
     if (participant_list.length > 0) this._tellUntilRead(message);
     else {
       this.parent.showNotification(message, { type: 'success' });
@@ -140,19 +124,25 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   protected override _destroy(): void {
     const { participant_list, status_results, is_sending } = this._data;
     if (!this._isAwaited || is_sending || this.parent.session.ended) return;
-    const isDropped = (result: ForwardResultEntry) =>
-      result.outcome !== 'done' && !participant_list.some(person => isSameEntity(person, result));
-    const missing = [...participant_list, ...status_results.filter(isDropped)];
+    const isChosen = isAmong(participant_list);
+    const dropped = status_results.filter(result => !isDone(result) && !isChosen(result));
+    const missing = [...participant_list, ...dropped];
     const without = namesOf(missing.filter(person => !this._mayHaveIt(person)));
     const unsure = namesOf(missing.filter(person => this._mayHaveIt(person)));
     if (missing.length === 0) this._setAwaited(false);
     else
       this._tellUntilRead(
-        markup`${this._whose}
+        markup`${this.whose}
           ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
           ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
       );
   }
+}
+
+const isDone = ({ outcome }: Verdict) => outcome === 'done';
+
+function isAmong(people: readonly EntityToken[]): (person: EntityToken) => boolean {
+  return person => people.some(other => isSameEntity(person, other));
 }
 
 const unknown: Verdict = { outcome: 'unknown', words: '' };

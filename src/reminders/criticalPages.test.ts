@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { ask } from '../app/requests/ask';
 import { Session } from '../app/Session';
 import { tellLostEdits } from '../handoff/lostEdits';
 import { alertNamed } from '../testing/alertNamed';
@@ -106,6 +107,37 @@ test.each(['acknowledge', 'reject'] as const)(
   },
 );
 
+test('who has acknowledged a result at a desktop is asked before the same result is rejected from an old list', async () => {
+  const { app, actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  const { reminder_id } = reminder;
+  const common = { reminder_id, event_id: 1, dismissed_ind: 1, update_message_center_ind: 1 } as const;
+  await ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 });
+  const reject = async () => {
+    actions.reject();
+    await page.getByRole('radio', { name: 'Not my patient' }).click();
+    await button('Confirm').click();
+    await expect.element(page.getByText(/^Acknowledged by Demo/)).toBeVisible();
+  };
+  await reject();
+  await button('No').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  expect(await hospital.received('/reminder/critical/reject')).toEqual([]);
+  await reject();
+  await button('Yes').click();
+  await expect.element(page.getByText('Reminder rejected.')).toBeVisible();
+});
+
+test('an answer goes out at once when nobody can tell whether there is another, also from a page that has been left', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const lift = await hospital.fail('/reminder/history/get', { silent: true, cut: true });
+  actions.acknowledge();
+  await box('None').click();
+  await button('Confirm').click();
+  app.goBack();
+  await lift();
+  await expect.poll(() => reminder.acknowledged_ind).toBe(1);
+});
+
 test('an answer that comes over another page opens and closes nothing there, and names its patient', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
   const answer = await hospital.fail(acknowledge, { silent: true });
@@ -196,6 +228,35 @@ test('who may have got a result gets it again only when the user says so, also f
   await send();
   await expect.element(page.getByText(/once more\?/)).toBeVisible();
   expect(await hospital.received('/reminder/forward')).toHaveLength(1);
+});
+
+test('who may have got a result from the forward page is not sent it again by a rejection unasked', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  const choose = async () => {
+    await button('Choose recipients').click();
+    await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+    await button('Save').click();
+  };
+  await hospital.fail('/reminder/forward', { lost: true });
+  actions.forward();
+  await choose();
+  await button('Confirm').click();
+  await page.getByRole('dialog').getByText('Close').click();
+  await button('Back').click();
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await choose();
+  await button('Confirm').click();
+  await expect.element(page.getByText(/once more\?/)).toBeVisible();
+  await button('No').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  expect(reminder.rejected_ind).toBe(1);
+  expect(await hospital.received('/reminder/forward')).toHaveLength(1);
+  await expect
+    .element(page.getByText('It is not known whether Ashgrove, Lena got this alert.'))
+    .toBeVisible();
 });
 
 test('who leaves a result with others still waiting for it reads who has not got it', async () => {

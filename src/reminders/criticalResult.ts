@@ -7,6 +7,8 @@ export interface CriticalResultDialogData {
   /** Who acts. */
   user_id: number;
   reminder_id: number;
+  /** When it came to the user, as the server writes it. */
+  reminder_dt_tm: string;
   /** "NOTE", or the alert is about a result. */
   reminder_type: string;
   subscribe_id: number;
@@ -33,11 +35,13 @@ export function criticalResultOf(
   reminder: ReminderRecord,
   event_type: CriticalResultDialogData['event_type'],
 ): CriticalResultDialogData {
-  const { reminder_id, reminder_type, reminder_title, reminder_subtitle, regarding } = reminder;
+  const { reminder_id, reminder_dt_tm, reminder_type, reminder_title, reminder_subtitle, regarding } =
+    reminder;
   const event = mainEventOf(reminder);
   return {
     user_id: app.userId ?? 0,
     reminder_id,
+    reminder_dt_tm,
     reminder_type,
     subscribe_id: subscriptionOf(reminder),
     reminder_title,
