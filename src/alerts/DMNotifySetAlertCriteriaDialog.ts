@@ -5,6 +5,7 @@ import type { RequestOf } from '../app/requests/Resources';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { screenClass } from '../start';
 import { onActions } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
@@ -64,6 +65,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   constructor(parent: DAXELMobile, data: AlertCriteriaData) {
     // The caller's record stays as it is until the criteria are confirmed.
     super('DMNotifySetAlertCriteriaDialog', defaults, parent, copyOf(data));
+    this._showPatient();
     this.init();
   }
 
@@ -76,6 +78,22 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const element = this.renderTemplate('k7r_tpl_dm_notify_set_alert_criteria', view);
     if (!parts) this._setupEvents(element);
     return element;
+  }
+
+  private _showPatient(): void {
+    const { person_id, encntr_id } = this._data;
+    if (!person_id) return;
+    const whose = { person_id, encntr_id, listed_name: this._listedName, is_member_team: true };
+    const Banner = screenClass('DMHandoffBanner');
+    this.registerChild(
+      new Banner(this.parent, { ...whose, hide_code_status_section: true }),
+      'handoff-banner',
+    );
+  }
+
+  private get _listedName(): string | undefined {
+    const patients = this.parent.mediator.broadcast('GetPatientList') ?? [];
+    return patients.find(row => row.encntr_id === this._data.encntr_id)?.patient_name;
   }
 
   _buildDataOptionsTpl() {
@@ -295,10 +313,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     doing: string,
   ): Promise<void> {
     const { parent } = this;
-    const { encntr_id, options } = this._data;
-    const patients = parent.mediator.broadcast('GetPatientList') ?? [];
-    const whose = patients.find(row => row.encntr_id === encntr_id)?.patient_name;
-    const name = [whose, options?.display].filter(Boolean).join(': ');
+    const name = [this._listedName, this._data.options?.display].filter(Boolean).join(': ');
     const uncover = parent.showLoad(this.jqDom);
     const { isDone } = await store(this, 'save', resource, request, {
       items: [{ id: JSON.stringify(this._watched), name }],

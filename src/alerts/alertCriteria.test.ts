@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { eventCode, kinds } from '../../demo/hospital/results';
+import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 
@@ -18,6 +19,7 @@ test('a first subscription to a result is made, and only with a threshold that h
   });
   app.openPage(dialog.render(), null, true);
 
+  await expect.element(page.getByRole('heading', { name: 'CALDERWICK, IMOGEN' })).toBeVisible();
   const save = page.getByRole('button', { name: 'Save' });
   const threshold = page.getByLabelText('Greater than, value');
   await userEvent.click(page.getByLabelText('Greater than', { exact: true }));
