@@ -100,6 +100,9 @@ export async function openApp({
     expect(errors, 'uncaught errors of the page').toEqual([]);
   });
   context.on('weberror', error => errors.push(error.error()));
+  context.on('console', message => {
+    if (message.text().startsWith('No picture')) errors.push(new Error(message.text()));
+  });
   const page = await context.newPage();
   await page.goto(`${server.origin}/${phone ? `?phone=${phone}` : ''}`);
   return { page, hospital, voice: server.voice, errors };
