@@ -23,7 +23,8 @@ test('the user name is kept in lower case, and the sign-in waits for both fields
   await registerSite(page);
   const [username, password] = [page.getByLabel('Username'), page.getByLabel('Password:')];
   const button = page.getByRole('button', { name: 'Secure Login' });
-  await username.pressSequentially('DMO');
+  await expect.poll(() => username.evaluate(it => it === document.activeElement)).toBe(true);
+  await page.keyboard.type('DMO');
   await username.press('ArrowLeft');
   await username.press('ArrowLeft');
   await username.press('E');

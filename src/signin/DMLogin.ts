@@ -231,8 +231,9 @@ export class DMLogin {
       onLeft?.();
     };
     this.parent.openPage(page, leave, true); // what has been typed goes with the page
-    if (takesFocus)
-      page.querySelector<HTMLInputElement>('input[type=password]')?.focus({ preventScroll: true });
+    if (!takesFocus) return;
+    const fields = page.querySelectorAll<HTMLInputElement>('#k7r-dm-username, input[type=password]');
+    [...fields].find(({ value }) => !value)?.focus({ preventScroll: true });
   }
 
   _forgetPassword(): void {
