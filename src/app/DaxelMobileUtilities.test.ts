@@ -81,6 +81,8 @@ test('an inbox row shows the time today, the day this year and the month before 
   app.config = {};
   expect(labels()).toEqual(['09:05', 'Mar 04', "Dec '25", 'Jan 02', '', '']);
   expect(utilities._addDateFormatByCriteria(dayjs('2026-05-20T07:08').toDate())).toBe('07:08');
+  vi.setSystemTime('2027-01-01T06:00');
+  expect(utilities._addDateFormatByCriteria('12/31/2026 23:40:00')).toBe('Dec 31');
 });
 
 test.each([

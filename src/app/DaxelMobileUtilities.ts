@@ -54,7 +54,9 @@ export class DaxelMobileUtilities {
     const now = dayjs();
     if (!date.isValid()) return '';
     if (date.isSame(now, 'day')) return date.format('HH:mm');
-    if (date.year() < now.year()) return date.format(this._dayFirst() ? "MM 'YY" : "MMM 'YY");
+    // On New Year's Day, too, last night is told from last month.
+    if (date.isBefore(now, 'year') && date.isBefore(now.subtract(1, 'month')))
+      return date.format(this._dayFirst() ? "MM 'YY" : "MMM 'YY");
     return date.format(this._dayFirst() ? 'DD/MM' : 'MMM DD');
   }
 
