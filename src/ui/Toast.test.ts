@@ -112,3 +112,27 @@ test('a toast goes to the top with what opens later; a report that looks like on
   expect(toasts()).toEqual(['Saved']);
   closeToast();
 });
+
+test('a toast leaves the first entry of a list free, and whose page it is; the next page has no use for what went well', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const openPage = (heading: string) => {
+    const page = markup`
+      <div class="ui-page"><header class="ui-header">${markup`<h1 class="${heading}">Whose</h1>`}<button>Menu</button></header></div>`.toElement();
+    onTestFinished(() => page.remove());
+    pages.show(page, { transition: 'forward' });
+    return page.querySelector('header')?.getBoundingClientRect().bottom ?? 0;
+  };
+  const top = () => document.querySelector('.ui-toast')?.getBoundingClientRect().top;
+  openPage('ui-unseen');
+  showToast('Order co-signed.', { kind: 'success' });
+  expect(top()).toBeLessThan(10);
+  expect(openPage('')).toBeLessThan(top() ?? 0);
+  vi.advanceTimersByTime(1500);
+  openPage('');
+  expect(toasts()).toEqual([]);
+  showToast('New result');
+  vi.advanceTimersByTime(1500);
+  openPage('');
+  expect(toasts()).toEqual(['New result']);
+  closeToast();
+});

@@ -3,7 +3,7 @@ import success from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?r
 import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.svg?raw';
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
-import { headerEnd } from './bars';
+import { messageStart } from './bars';
 import { addIcons } from './Icon';
 import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
@@ -30,6 +30,8 @@ export interface ToastOptions {
 
 interface Toast {
   untilRead: boolean;
+  /** It tells of the user's own work, and has been seen by who goes on to the next page. */
+  isDone(): boolean;
   show(): void;
   /** Below whose page it is. */
   place(): void;
@@ -39,7 +41,11 @@ interface Toast {
 
 /** The last one is on screen. */
 const toasts: Toast[] = [];
-pages.onChange(() => toasts.at(-1)?.place());
+pages.onChange((_page, transition) => {
+  const toast = toasts.at(-1);
+  if (transition === 'forward' && toast?.isDone()) toast.close();
+  else toast?.place();
+});
 
 /**
  * Shows a short message at the top of the screen, below whose page it is, in the place of the one before. Returns what
@@ -78,14 +84,16 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     toasts.splice(place, 1);
     if (place === toasts.length) toasts.at(-1)?.show();
   };
+  const start = Date.now();
   const toast: Toast = {
     untilRead,
     close,
+    isDone: () => kind === 'success' && !untilRead && Date.now() - start > 1000,
+    place: () => element.style.setProperty('--below', `${Math.min(messageStart() + 4, innerHeight / 3)}px`),
     show: () => {
       toast.place();
       keepOnTop(element);
     },
-    place: () => element.style.setProperty('--below', `${Math.min(headerEnd() + 4, innerHeight / 3)}px`),
     hide: () => {
       const hadFocus = element.contains(document.activeElement);
       element.remove();

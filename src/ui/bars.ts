@@ -8,10 +8,20 @@ let watched: HTMLElement[] = [];
 const sizes = new ResizeObserver(fit);
 const parts = new MutationObserver(watch);
 
-/** Where the header of the page on screen ends: a message below it leaves the patient's name in sight. */
+/** Where the header of the page on screen ends. */
 export function headerEnd(): number {
   const header = watched.find(isHeader);
   return header ? Math.max(0, header.getBoundingClientRect().bottom) : 0;
+}
+
+/**
+ * Where a message may begin: below whose page it is, but over a header that holds only tools, as above a list, whose
+ * first entry is the next to be tapped.
+ */
+export function messageStart(): number {
+  const header = watched.find(isHeader);
+  const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2');
+  return holdsOnlyTools ? 0 : headerEnd();
 }
 
 function isHeader(bar: HTMLElement): boolean {
