@@ -72,6 +72,26 @@ test.each([
   await expect.poll(() => area.scrollTop).toBe(0);
 });
 
+test('where we help, an area is high enough for its text when it is first seen, and that is no error of the page', async () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const errors: string[] = [];
+  const note = (event: ErrorEvent) => errors.push(event.message);
+  addEventListener('error', note);
+  const form = show(
+    markup`<textarea class="ui-input" style="field-sizing: fixed" data-growing>${'A long line\n'.repeat(9)}</textarea>`,
+  );
+  const area = form.querySelector('textarea') as HTMLTextAreaElement;
+  const nextFrame = () => new Promise(resolve => requestAnimationFrame(resolve));
+  const isWhole = () => area.scrollHeight <= area.clientHeight;
+  await nextFrame();
+  expect(isWhole()).toBe(true);
+  form.style.width = '80px';
+  await expect.poll(isWhole).toBe(true);
+  await nextFrame();
+  removeEventListener('error', note);
+  expect(errors).toEqual([]);
+});
+
 test.each(['100%', '200%'])('choices side by side stay within a phone, with text at %s', size => {
   const choices = ['Medically cleared', 'Not cleared', 'Barriers'].map(
     name => markup`<label class="ui-check"><input type="radio" name="status" checked>${name}</label>`,

@@ -29,11 +29,15 @@ export function addClearButton(input: HTMLInputElement): void {
 export function growWithText(area: HTMLTextAreaElement): void {
   if (CSS.supports('field-sizing', 'content')) return;
   const fit = () => {
+    if (!area.clientWidth) return; // hidden
     area.style.height = 'auto';
     area.style.height = `${area.scrollHeight + area.offsetHeight - area.clientHeight}px`;
   };
+  const fitInNextFrame = () => requestAnimationFrame(fit);
   area.addEventListener('input', fit);
-  new ResizeObserver(fit).observe(area);
+  // What changes its size while sizes are told makes an error of the page.
+  new ResizeObserver(fitInNextFrame).observe(area);
+  fitInNextFrame(); // before it is first seen
 }
 
 /** Drops every other character before anybody else hears of the input. */
