@@ -61,3 +61,9 @@ pages.onChange(page => {
   watch();
 });
 addEventListener('resize', fit);
+
+// iPhones scroll to a field that gets the focus as if bars covered nothing.
+addEventListener('focusin', ({ target }) => {
+  if (target instanceof HTMLElement && target.matches('.ui-input, [contenteditable]'))
+    requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }));
+});
