@@ -215,6 +215,18 @@ test('on a busy ward, where something comes before each answer, the list comes a
   expect(asked.filter(([resource]) => resource === '/inbox/read')).toHaveLength(2);
 });
 
+test('when a corrected result comes, the one with the former value is told to be outdated', async () => {
+  const reminders = [alert(2)];
+  const { app } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders }) });
+  await expect.poll(shown).toEqual(['Alert 2']);
+  const correction = alert(1, { is_modified_ind: 1 });
+  reminders.splice(0, 1, correction, alert(2, { modified_ind: 1 }));
+  const payload = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
+  app.mediator.broadcast('NewReminder', [{ ...payload, ...correction }, true]);
+  await expect.element(page.getByRole('listitem').nth(1)).toHaveTextContent(/Outdated/);
+  await expect.element(page.getByRole('listitem').nth(0)).toHaveTextContent(/Corrected/);
+});
+
 test('a tapped notification leads to its alert, however far down it stands, or says that it is gone', async () => {
   const { list } = await openInbox({
     '/inbox/read': ({ last_reminder_id }) => ({

@@ -68,6 +68,8 @@ export function pushEvents(list: PushedList): MediatorHandlers {
       if (isListed) list.counters.refresh();
       if (!id || isListed) return;
       list.add(reminder);
+      // The server has marked the alert with the former value as outdated.
+      if (reminder.is_modified_ind) parent.mediator.broadcast('RefreshInboxList');
       if (isDisturbing())
         tell(nameOf(patientOf(reminder)), 'New Result:', reminder_title, () => list.openItem(reminder));
     },
