@@ -5,12 +5,12 @@ import { mayBeDone, store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
-import { type Markup, onActions, onTap, pages } from '../ui';
+import { onActions, onTap, pages } from '../ui';
 import './DMRichContentServicesDialog.css';
 import template from './DMRichContentServicesDialog.html?raw';
 import { ReminderActions } from './ReminderActions';
 import type { ReminderRecord } from './records';
-import { isValidTemplate, relabel, transformTemplate } from './richContent';
+import { isValidTemplate, type RichContent, relabel, transformTemplate } from './richContent';
 import { taskDateOf } from './taskDate';
 import { aboutOf, maybeAdded, named } from './texts';
 
@@ -22,14 +22,14 @@ const defaults: ComponentDefaults<DMRichContentServicesDialog> = {
   tagName: 'inbox-rcs-template-dialog',
   templates: { k7r_tpl_dm_inbox_rcs_dialog: template },
   initList: [{ method: '_fetchRCSTemplate', blocks: false }],
-  uiBindings: { is_loaded: ['.ui-content'] },
+  uiBindings: { is_loaded: ['.ui-content', '.ui-footer'] },
   data: { is_loaded: false },
 };
 
 /** The page that a site has written about an alert, in place of the standard view. */
 export class DMRichContentServicesDialog extends ComponentBase<RichContentData> {
   private readonly _actions: ReminderActions;
-  private _content: Markup | undefined;
+  private _content: RichContent | undefined;
 
   /** It works on the alert's own record. */
   constructor(

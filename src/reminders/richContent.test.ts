@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
+import { markup } from '../ui';
 import { readReminder } from './records';
 import { isValidTemplate, transformTemplate } from './richContent';
 
@@ -8,7 +9,9 @@ const critical = { reminder_class: 'CRITICAL_RESULT' };
 
 function show(template: string, reminder: object = {}): HTMLElement {
   const content = document.createElement('div');
-  content.append(transformTemplate(app, template, readReminder(reminder)).toFragment());
+  const { body, footer } = transformTemplate(app, template, readReminder(reminder));
+  content.append(body.toFragment());
+  if (footer) content.append(markup`<footer>${footer}</footer>`.toFragment());
   return content;
 }
 
@@ -74,7 +77,7 @@ test('a site has accordions, flowsheets and a footer, and of the style classes o
   expect([...content.querySelectorAll('details')].map(({ open }) => open)).toEqual([false, true]);
   expect(content.querySelectorAll('details.rcs_bubble')).toHaveLength(1);
   expect(content.querySelector('summary')?.innerHTML).toBe('A &amp; <b>B</b>');
-  expect(content.querySelector('.k7r-dm-rcs-footer')?.className).toBe('k7r-dm-rcs-footer rcs_label');
+  expect(content.querySelector('footer')?.innerHTML).toBe('<div class="rcs_footer rcs_label">Foot</div>');
   const cells = [...content.querySelectorAll('tbody tr:last-child > *')].map(cell => cell.textContent);
   expect(cells).toEqual(['K ( mmol/L )', '6.8', '03/05', '3.5 - 5.1']);
 });

@@ -52,17 +52,25 @@ export function isValidTemplate(template: string): boolean {
   return content.innerHTML === text && !content.querySelector(':invalid');
 }
 
+export interface RichContent {
+  body: Markup;
+  /** Stays in sight, whatever is read. */
+  footer?: Markup;
+}
+
 /** The template as the page shows it, with its buttons named after the alert's state. */
-export function transformTemplate(app: DAXELMobile, template: string, reminder: ReminderRecord): Markup {
+export function transformTemplate(app: DAXELMobile, template: string, reminder: ReminderRecord): RichContent {
   const content = parse(template);
   removeUnsupported(content);
   for (const element of content.querySelectorAll('[rcs_action]')) updateToggle(element, reminder);
-  for (const element of content.querySelectorAll('.rcs_footer')) toFooter(element);
   for (const element of content.querySelectorAll('.rcs_accordion')) toAccordion(element);
   for (const element of content.querySelectorAll('[rcs_flowsheet]')) toFlowsheet(element);
   for (const element of content.querySelectorAll('[rcs_date_format]')) formatDate(app, element);
   if (reminder.reminder_class !== 'CRITICAL_RESULT') removeCriticalActions(content);
-  return sanitise(content.innerHTML, { keep: keptAttributes });
+  const footer = parse('');
+  footer.append(...content.querySelectorAll('.rcs_footer'));
+  const clean = (part: Element) => sanitise(part.innerHTML, { keep: keptAttributes });
+  return { body: clean(content), footer: footer.hasChildNodes() ? clean(footer) : undefined };
 }
 
 /** Names a button after what its next tap will do, when this member of the alert has changed. */
@@ -124,10 +132,6 @@ function updateToggle(element: Element, reminder: ReminderRecord): void {
     element.replaceChildren();
     element.ariaLabel = labels[0];
   } else element.replaceChildren(cleaned(optionsOf(element, action)[isOn] ?? labels[isOn] ?? ''));
-}
-
-function toFooter(element: Element): void {
-  element.classList.replace('rcs_footer', 'k7r-dm-rcs-footer');
 }
 
 function toAccordion(element: Element): void {
