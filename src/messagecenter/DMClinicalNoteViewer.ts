@@ -14,6 +14,7 @@ import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
+import { refreshAfter } from './folderActions';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText } from './noteText';
 import type { EndorseAction } from './resources';
@@ -256,6 +257,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
         look: async sought => ((await this._isDone(action)) ? sought : []),
       },
     );
+    refreshAfter(this.parent, items);
     return items[0];
   }
 

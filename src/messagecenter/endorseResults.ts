@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Asker } from '../app/requests/ask';
 import { store } from '../app/requests/store';
-import { labelOf, type Named } from './folderActions';
+import { labelOf, type Named, refreshAfter } from './folderActions';
 import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
 
@@ -30,6 +30,7 @@ export async function endorseResults(
     needsStatus: true,
     look: asked => findEndorsed(parent, task_id, asked),
   });
+  refreshAfter(parent, items);
   return items;
 }
 

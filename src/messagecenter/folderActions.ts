@@ -33,6 +33,11 @@ export function labelOf({ patient_name, subject }: Named): string {
   return [patient_name, subject].filter(Boolean).join(': ');
 }
 
+/** What is refused may have been dealt with by somebody else: the list is out of date. */
+export function refreshAfter({ mediator }: DAXELMobile, outcomes: readonly Verdict[]): void {
+  if (outcomes.some(({ outcome }) => outcome === 'refused')) mediator.broadcast('RefreshInboxList');
+}
+
 export function coSign<T extends Order>(asker: Asker, orders: readonly T[]): Promise<Outcome<T>[]> {
   return carryOut(asker, orders, {
     method: '_coSignOrder',
@@ -198,8 +203,7 @@ async function carryOut<
     },
   );
   for (const { item } of open) sent.delete(keyOf(item));
-  // Somebody else may have dealt with it.
-  if (stored.some(({ outcome }) => outcome === 'refused')) parent.mediator.broadcast('RefreshInboxList');
+  refreshAfter(parent, stored);
   return [...stored, ...waiting];
 }
 
