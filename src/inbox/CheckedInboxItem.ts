@@ -1,16 +1,20 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { MessageCenterItem } from '../messagecenter/records';
+import { membersOf } from '../app/requests/reading';
+import { type MessageCenterItem, readItem } from '../messagecenter/records';
 import { mainEventOf, type ReminderRecord } from '../reminders/records';
 
+const members = [
+  'notification_uid',
+  'event_id',
+  'events',
+  'person_id',
+  'order_id',
+  'order_notification_id',
+] as const;
+
 /** An item whose box is ticked, as the actions for many need it. It is made anew whenever one of them changes. */
-export interface CheckedInboxItem
-  extends Partial<
-    Pick<
-      MessageCenterItem,
-      'notification_uid' | 'event_id' | 'events' | 'person_id' | 'order_id' | 'order_notification_id'
-    >
-  > {
+export interface CheckedInboxItem extends Pick<MessageCenterItem, (typeof members)[number]> {
   /** Of an order its `order_id`, of an alert its `reminder_id`, else the `task_id`. */
   id: number;
   /** The patient; of a message, who has sent it. */
@@ -20,11 +24,28 @@ export interface CheckedInboxItem
   subject: string;
   /** "PENDING" or "OPENED", in any case of letters; of an alert its `read_ind`. */
   status: string | number;
-  /** Of an alert alone. */
-  dismissed_ind?: number;
+  /** 1 for an alert that has been dismissed. */
+  dismissed_ind: number;
   /** The list's own record. */
   item: MessageCenterItem | ReminderRecord;
 }
+
+/** `subject`: what it is, in one line of text. */
+export function checkedTask(item: MessageCenterItem, subject: string): CheckedInboxItem {
+  const { order_id, task_id, person_name, task_status } = item;
+  return {
+    ...membersOf(item, members),
+    id: order_id || task_id,
+    person_name,
+    patient_name: person_name,
+    subject,
+    status: task_status,
+    dismissed_ind: 0,
+    item,
+  };
+}
+
+const noTask = membersOf(readItem({}), members);
 
 export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): CheckedInboxItem {
   const { reminder_id, regarding, reminder_title, read_ind, dismissed_ind } = reminder;
@@ -34,6 +55,7 @@ export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): 
     ? parent.daxelMobileUtilities._parseAndFormatDateContent(performed.format('MM/DD/YYYY'))
     : '';
   return {
+    ...noTask,
     id: reminder_id,
     person_name: regarding.display_name,
     patient_name: regarding.display_name,

@@ -1,5 +1,5 @@
 import { isPending, type MessageCenterItem } from '../messagecenter/records';
-import type { CheckedInboxItem } from './CheckedInboxItem';
+import { type CheckedInboxItem, checkedTask } from './CheckedInboxItem';
 import { InboxRow, type RowFace } from './InboxRow';
 
 /** What the rows of all folders but "notify" have in common. */
@@ -14,22 +14,6 @@ export abstract class FolderRow extends InboxRow<MessageCenterItem> {
   }
 
   override checkedItem(): CheckedInboxItem {
-    const { _data: item, subject } = this;
-    const { task_id, person_name, notification_uid, event_id, events, person_id, task_status } = item;
-    const { order_id, order_notification_id } = item;
-    return {
-      id: order_id || task_id,
-      person_name,
-      patient_name: person_name,
-      subject,
-      status: task_status,
-      notification_uid,
-      event_id,
-      events,
-      person_id,
-      order_id,
-      order_notification_id,
-      item,
-    };
+    return checkedTask(this._data, this.subject);
   }
 }

@@ -3,9 +3,10 @@ import { page } from 'vitest/browser';
 import '../screens';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
-import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import { type CheckedInboxItem, checkedReminder, checkedTask } from '../inbox/CheckedInboxItem';
 import type { FolderType } from '../inbox/resources';
 import { readFolder } from '../messagecenter/readFolder';
+import { readReminder } from '../reminders/records';
 import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
@@ -46,13 +47,7 @@ function showFooter(app: DAXELMobile, folder: string, items: CheckedInboxItem[])
 }
 
 async function ticked(app: DAXELMobile, type: FolderType, count: number): Promise<CheckedInboxItem[]> {
-  return (await readFolder(app, type)).slice(0, count).map(item => ({
-    ...item,
-    id: item.order_id || item.task_id,
-    patient_name: item.person_name,
-    status: item.task_status,
-    item,
-  }));
+  return (await readFolder(app, type)).slice(0, count).map(item => checkedTask(item, item.subject));
 }
 
 test('of many orders those that are done leave, and the others stay ticked and say why', async () => {
@@ -148,15 +143,7 @@ test('a critical result that nobody has answered is not dismissed with the other
     sort_type: 'DATE',
     sort_direction: 'DESC',
   });
-  const alerts = reminders.map(item => ({
-    id: item.reminder_id,
-    person_name: item.regarding.display_name,
-    patient_name: item.regarding.display_name,
-    subject: item.reminder_title,
-    status: item.read_ind,
-    dismissed_ind: item.dismissed_ind,
-    item,
-  }));
+  const alerts = reminders.map(reminder => checkedReminder(app, readReminder(reminder)));
   const { heard, uncheck } = showFooter(app, 'notify', alerts);
   await button('Dismiss').click();
   await expect.element(dialog).toHaveTextContent('must be acknowledged or rejected first');

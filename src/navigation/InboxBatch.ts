@@ -23,22 +23,12 @@ export interface BatchAction {
   run(): Promise<void>;
 }
 
-const complete = (item: CheckedInboxItem) => ({
-  notification_uid: '',
-  event_id: 0,
-  events: [],
-  order_id: 0,
-  order_notification_id: 0,
-  dismissed_ind: 0,
-  ...item,
-});
-type Checked = ReturnType<typeof complete>;
 type ReminderChange = { read_ind: number } | { dismissed_ind: number };
 
-const isOpened = ({ status }: Checked) => String(status).toUpperCase() === 'OPENED';
+const isOpened = ({ status }: CheckedInboxItem) => String(status).toUpperCase() === 'OPENED';
 
 /** A critical result leaves the inbox by its answer. */
-const isUnanswered = ({ item }: Checked) =>
+const isUnanswered = ({ item }: CheckedInboxItem) =>
   'reminder_class' in item &&
   item.reminder_class === 'CRITICAL_RESULT' &&
   !item.acknowledged_ind &&
@@ -49,17 +39,13 @@ const isUnanswered = ({ item }: Checked) =>
  * from its question to its answer, whatever is ticked or shown by then.
  */
 export class InboxBatch {
-  private readonly _items: readonly Checked[];
-
   constructor(
     private readonly _asker: Asker,
     private readonly _folder: string,
-    items: readonly CheckedInboxItem[],
+    private readonly _items: readonly CheckedInboxItem[],
     /** Takes the ticks off what is done; the others keep theirs. */
     private readonly _uncheck: (ids: readonly number[]) => void,
-  ) {
-    this._items = items.map(complete);
-  }
+  ) {}
 
   get actions(): BatchAction[] {
     const read = { icon: 'eye', label: this._readLabel, run: () => this._toggleRead() };
@@ -113,7 +99,7 @@ export class InboxBatch {
     if (reason) await this._carryOut('Reject', refuse(this._asker, this._items, reason), this._ordersDone);
   }
 
-  private readonly _ordersDone = (done: Checked[]) =>
+  private readonly _ordersDone = (done: CheckedInboxItem[]) =>
     this._asker.parent.mediator.broadcast('RejectedOrCosignedBatchOrder', [
       done.map(({ order_id }) => order_id),
     ]);
@@ -143,7 +129,8 @@ export class InboxBatch {
   }
 
   private get _readLabel(): string {
-    const isRead = (item: Checked) => (this._folder === 'notify' ? item.status !== 0 : isOpened(item));
+    const isRead = (item: CheckedInboxItem) =>
+      this._folder === 'notify' ? item.status !== 0 : isOpened(item);
     const read = this._items.filter(isRead).length;
     if (read === 0) return 'Read';
     return read === this._items.length ? 'Unread' : 'Read/Unread';
@@ -159,7 +146,7 @@ export class InboxBatch {
       return;
     }
     const status = items.every(isOpened) ? 'PENDING' : 'OPENED';
-    const tell = (done: readonly Checked[]) => {
+    const tell = (done: readonly CheckedInboxItem[]) => {
       const changed = done.map(({ id }) => ({ id, status }));
       asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [changed]);
     };
@@ -206,9 +193,9 @@ export class InboxBatch {
   private async _changeReminders(
     label: string,
     method: string,
-    items: readonly Checked[],
-    changeOf: (item: Checked) => ReminderChange,
-    held: Outcome<Checked>[] = [],
+    items: readonly CheckedInboxItem[],
+    changeOf: (item: CheckedInboxItem) => ReminderChange,
+    held: Outcome<CheckedInboxItem>[] = [],
   ): Promise<void> {
     const { parent, className } = this._asker;
     const changed = new Map<number, Record<string, unknown>>();
@@ -254,8 +241,8 @@ export class InboxBatch {
 
   private async _carryOut(
     label: string,
-    work: Promise<Outcome<Checked>[]>,
-    tellDone: (done: Checked[]) => void,
+    work: Promise<Outcome<CheckedInboxItem>[]>,
+    tellDone: (done: CheckedInboxItem[]) => void,
   ): Promise<void> {
     const { parent } = this._asker;
     const page = pages.active;
@@ -273,7 +260,7 @@ export class InboxBatch {
   }
 }
 
-function dismissLabel(items: readonly Checked[]): string {
+function dismissLabel(items: readonly CheckedInboxItem[]): string {
   const dismissed = items.filter(({ dismissed_ind }) => dismissed_ind).length;
   if (dismissed === 0) return 'Dismiss';
   return dismissed === items.length ? 'Restore' : 'Dismiss/Restore';
