@@ -42,7 +42,8 @@ export class HospitalServer {
   /** Port 0: any that is free. */
   async listen(port = 0): Promise<void> {
     await new Promise<void>((resolve, reject) => {
-      this._server.once('error', reject).listen(port, '127.0.0.1', resolve);
+      this._sockets.once('error', reject); // its server's errors reach it first
+      this._server.listen(port, '127.0.0.1', resolve);
     });
     const address = this._server.address();
     if (typeof address !== 'object' || !address) throw new Error('The server has no port');

@@ -279,7 +279,7 @@ function settingsOf({ settings }: Conversation, user: number) {
 }
 
 /** A conversation as one user gets it. */
-export function conversationFor(conversation: Conversation, user: number): ConversationRecord {
+function conversationFor(conversation: Conversation, user: number): ConversationRecord {
   const { messages, settings: _, ...record } = conversation;
   const { unread, dismissed_ind, notify_on_reply_ind } = settingsOf(conversation, user);
   const newest = messages.at(-1);

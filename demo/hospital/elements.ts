@@ -42,7 +42,7 @@ function shownValue({ data }: Hospital, chart: Chart, typeId: number): string {
 }
 
 /** The element of a chart; one that was never written is blank. */
-export function elementOf(hospital: Hospital, chart: Chart, typeId: number): StoredElement {
+function elementOf(hospital: Hospital, chart: Chart, typeId: number): StoredElement {
   const found = hospital.data.elements.find(
     element =>
       element.person_id === chart.person_id &&

@@ -59,7 +59,7 @@ function rowsFor(
 }
 
 /** The range that a flag means. A number of 0 is none. */
-export function referenceOf(offer: ResultQualifier): string {
+function referenceOf(offer: ResultQualifier): string {
   const { type, reference_units: units, reference_value_freetext: text } = offer;
   if (type === 'ABNORMAL') return text && `(${text})`;
   const low = offer.reference_value_low ? `${offer.reference_value_low} ${units}` : '';

@@ -60,7 +60,7 @@ export interface SubscriptionOptions {
 }
 
 /** A rule that the user holds active. */
-export interface UserTemplateActivation {
+interface UserTemplateActivation {
   subscribe_id: number;
   updt_dt_tm: string;
 }
@@ -84,7 +84,7 @@ export interface CodeValueResult {
 /** What a filter looks like on its way: the value is a number. */
 export type SentFilter = Required<AlertCriteriaFilter> & { value: number };
 
-export type SubscriptionUpdate = Partial<Omit<NotifySubscription, 'filters' | 'triggers'>> & {
+type SubscriptionUpdate = Partial<Omit<NotifySubscription, 'filters' | 'triggers'>> & {
   subscribe_id: number;
   filters: SentFilter[];
 };

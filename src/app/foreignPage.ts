@@ -47,7 +47,7 @@ export function contentOf(frame: Element | null): ParentNode | undefined {
 }
 
 /** The style sheets of a page, as they hold on a screen. */
-export function stylesIn(html: string): string {
+function stylesIn(html: string): string {
   if (!/<style/i.test(html)) return '';
   const styles = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('style');
   return [...styles].map(({ media, textContent }) => `@media ${media || 'all'}{${textContent}}`).join('\n');

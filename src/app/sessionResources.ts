@@ -181,7 +181,7 @@ export interface TeamAssignment {
   sub_team_name: string;
 }
 
-export interface DeviceRegistration {
+interface DeviceRegistration {
   user_id: number;
   registration_code: string;
   device_type: string;

@@ -12,7 +12,7 @@ export interface ContactData {
   team_id: number;
 }
 
-export interface ContactedProvider {
+interface ContactedProvider {
   person_id: number;
   full_name: string;
   pager: string;

@@ -44,7 +44,7 @@ export interface TextPageCarrier {
   security_code: string;
 }
 
-export interface TextPageLogEntry {
+interface TextPageLogEntry {
   sender_id: number;
   recipient_id: number;
   patient_id: number;

@@ -4,7 +4,7 @@ import type { EntityToken } from '../recipients/EntityToken';
 import type { ConversationMessage, ConversationRecord } from './records';
 
 /** What these resources take beside the credentials of the request itself. */
-export interface SessionPair {
+interface SessionPair {
   session_id: number | null;
   session_key: string | null;
 }

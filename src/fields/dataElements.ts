@@ -37,7 +37,7 @@ export interface InputElement {
   data_patient_id: number;
 }
 
-export interface InputElementQuery {
+interface InputElementQuery {
   element_type_id: number | string;
   service_cd: number;
   team_id: number | '';

@@ -2,11 +2,8 @@ export { type AnyComponent, ComponentBase, type ComponentOptions } from './Compo
 export type {
   ComponentDefaults,
   DataBindingRule,
-  InitStep,
   Reject,
   Resolve,
-  Step,
-  UiBindingRule,
 } from './ComponentDefaults';
 export { KeptRows } from './KeptRows';
 export { loadingPage, loadingSpinner } from './loadingViews';
@@ -14,4 +11,4 @@ export { MoreRows, type NextPage } from './MoreRows';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { own } from './own';
 export { endComponentsIn, newestView } from './parts';
-export { renderTemplate, type TemplateComponent } from './Template';
+export { renderTemplate } from './Template';

@@ -17,7 +17,7 @@ export interface FolderCounter extends Counter {
 }
 
 /** Of the alerts. */
-export interface ReminderCounter extends Counter {
+interface ReminderCounter extends Counter {
   critical_results: { total_unread: number };
 }
 

@@ -60,14 +60,14 @@ export interface Recipient {
   cc_ind: number;
 }
 
-export interface DocumentDetail {
+interface DocumentDetail {
   event: string;
   event_title_text: string;
   creation_dt_tm: string;
   performed_prsnl_name: string;
 }
 
-export interface MessageDetail {
+interface MessageDetail {
   /** Formatted text. */
   msg_text: string;
   msg_due_dt_tm: string;
@@ -77,7 +77,7 @@ export interface MessageDetail {
   msg_sender_id: number;
 }
 
-export interface ResultDetail {
+interface ResultDetail {
   total_count: number;
   abnormal_cnt: number;
   critical_cnt: number;

@@ -7,19 +7,19 @@ export interface FacilityRecord {
   building_cd_list: string;
 }
 
-export interface ServiceRecord {
+interface ServiceRecord {
   code: number;
   name: string;
   facility_name: string;
 }
 
-export interface TeamRecord {
+interface TeamRecord {
   code: number;
   name: string;
   service_name: string;
 }
 
-export interface SubTeamRecord {
+interface SubTeamRecord {
   code: number;
   /** "None" stands for the team as a whole. */
   name: string;

@@ -84,7 +84,7 @@ const shapes: ColumnShape[] = [
   [207, '', 'REMOVE_PATIENT', { col_option: 'nosort nofilter' }],
 ];
 
-export const builtInColumns: readonly ColumnRecord[] = shapes.map(([seq, name, type, more]) => ({
+const builtInColumns: readonly ColumnRecord[] = shapes.map(([seq, name, type, more]) => ({
   col_seq: seq,
   service_cd: 0,
   service_id: 0,
@@ -100,7 +100,7 @@ export const builtInColumns: readonly ColumnRecord[] = shapes.map(([seq, name, t
 }));
 
 /** The columns a phone shows, with their sizes in pixels. */
-export const supportedColTypes: Readonly<Record<string, ColumnSize>> = {
+const supportedColTypes: Readonly<Record<string, ColumnSize>> = {
   ACUITY: { min: 45, width: 60, max: 80, skip_col: true },
   GENDER: { min: 20, width: 30 },
   ROOM: { min: 40, width: 50 },

@@ -21,7 +21,7 @@ export interface PatientListReply {
 }
 
 /** Asked with `team_list`, it tells of these teams; with `team_id`, of one team's roles and kind. */
-export interface TeamInfoRequest extends OfUser {
+interface TeamInfoRequest extends OfUser {
   team_list?: { team_id: number }[];
   team_id?: number;
 }
@@ -55,7 +55,7 @@ export interface TaskChoicesRequest extends OfUser {
   element_type_id: number;
 }
 
-export interface TaskListReply {
+interface TaskListReply {
   tasks: TaskRecord[];
   task_due_dates: TaskDueOption[];
   data_patient_id: number;

@@ -5,7 +5,7 @@ import type { PatientListProviderRecord, PatientRowRecord } from '../records/rec
 
 export type SortDirection = 'ASC' | 'DSC';
 
-export const patientSortKeys = [
+const patientSortKeys = [
   'PATIENT_NAME',
   'LOCATION',
   'DISCH_PLANNING_DATE',

@@ -64,7 +64,7 @@ export function taskEntries(rows: readonly PatientRowRecord[], now: Date): TaskL
   });
 }
 
-export const taskSortKeys = ['DUE_DATE', 'PATIENT_NAME', 'DESCRIPTION', 'DAY_NIGHT', 'LOCATION'] as const;
+const taskSortKeys = ['DUE_DATE', 'PATIENT_NAME', 'DESCRIPTION', 'DAY_NIGHT', 'LOCATION'] as const;
 
 export type TaskSortKey = (typeof taskSortKeys)[number];
 

@@ -51,7 +51,7 @@ export interface DischargePlanReply {
   service: DischargeServiceRecord[];
 }
 
-export interface DischargeServiceUpdate {
+interface DischargeServiceUpdate {
   service_cd: number;
   data_patient_id: number;
   /** The status. */

@@ -26,7 +26,7 @@ export interface FlowsheetOptions extends Required<Choice> {
   isGlucose: boolean;
 }
 
-export interface FlowsheetRow {
+interface FlowsheetRow {
   label: string;
   /** The values of each hour, to be joined by `separator`. */
   cells: string[][];

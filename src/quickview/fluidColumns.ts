@@ -4,7 +4,7 @@ import type { FluidOptions, IOColumn } from './fluidOptions';
 import type { QuickViewIOEntry, QuickViewShiftVolume } from './resources';
 
 /** What went in or out in one column, and the span that it covers, as far as that is known. */
-export type ColumnVolume = QuickViewShiftVolume;
+type ColumnVolume = QuickViewShiftVolume;
 
 /** An entry whose `shift_io` holds one volume for each column that isn't the label's. */
 export type FluidRow = QuickViewIOEntry;

@@ -44,14 +44,14 @@ export interface QuickViewIOEntry {
 type QuickViewRow = Record<string, string | number>;
 
 /** One of what is set counts: 1 or "1". */
-export interface QuickViewMedStatus {
+interface QuickViewMedStatus {
   discontinued_ind?: number | string;
   stopped_ind?: number | string;
   suspended_ind?: number | string;
 }
 
 /** What a report finds under a name. */
-export interface QuickViewEntry {
+interface QuickViewEntry {
   name?: string;
   value?: string | number;
   item?: QuickViewRow[];

@@ -6,7 +6,7 @@ export interface TeamServiceSummary {
   facilities: SummaryFacility[];
 }
 
-export interface SummaryFacility {
+interface SummaryFacility {
   /** Tells it from the others. */
   name: string;
   code: string;

@@ -115,7 +115,7 @@ export interface ReminderSubscription {
   [carried: string]: unknown;
 }
 
-export interface SubscriptionScope {
+interface SubscriptionScope {
   mute_ind: number;
   mute_dt_tm: string;
   [carried: string]: unknown;

@@ -34,13 +34,13 @@ export interface ClinicalEventRequest extends OfPatient {
 }
 
 /** Results that the caller knows by their ids. */
-export interface ClinicalEventsByIdRequest extends OfUser {
+interface ClinicalEventsByIdRequest extends OfUser {
   person_id: number;
   event_ids: { event_id: number }[];
 }
 
 /** A row of the flat list. */
-export interface FlatResult extends ClinicalEventResult {
+interface FlatResult extends ClinicalEventResult {
   /** The year comes first. */
   event_end_dt_tm: string;
 }

@@ -54,7 +54,7 @@ function total(cycle: readonly IntakeOutputColumn[]): IntakeOutputColumn[] {
  * The cycle of shifts that holds a moment, or one some days earlier. Shifts begin by the clock, so that on the nights
  * when the clock changes no hour is left out or counted twice.
  */
-export function shiftsAt(
+function shiftsAt(
   moment: Date,
   { iShiftStart, iShiftHours }: ShiftSettings,
   daysEarlier = 0,

@@ -6,7 +6,7 @@ export interface CodeBundleEntry {
   content: string;
 }
 
-export interface CodeBundleDetails {
+interface CodeBundleDetails {
   release_version: string;
   commit_hash: string;
   project_branch: string;

@@ -19,7 +19,7 @@ export * from './lockScroll';
 export * from './Markup';
 export * from './Pages';
 export * from './Popup';
-export { type PageOpener, setPageOpener } from './pageOpener';
+export { setPageOpener } from './pageOpener';
 export * from './SelectList';
 export * from './SidePanel';
 export * from './SwipeRows';

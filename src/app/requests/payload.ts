@@ -1,7 +1,7 @@
 import { parseJson } from './reading';
 
 /** Members whose readers decode character references; an area adds its own. */
-export const decodedMembers = new Set(
+const decodedMembers = new Set(
   'descr notes value text msg_text comment comments res_val res_title rejected_reason_text reject_comments'.split(
     ' ',
   ),
