@@ -1,5 +1,5 @@
-import type { Demographics } from '../../src/handoff/demographics';
 import type { ComponentDefinition, DaxelOptions } from '../../src/handoff/resources';
+import type { Demographics } from '../../src/records/demographics';
 import { fields, issueOptions } from './fields';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';

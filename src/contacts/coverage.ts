@@ -1,6 +1,6 @@
 import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
 import type { Flag, OfUser, TeamAssignment } from '../app/sessionResources';
-import { assignmentReaders } from '../teams/assignmentReaders';
+import { assignmentReaders } from '../records/assignmentReaders';
 
 /** Who cares for a patient, and how they are reached. */
 export interface PatientTeamCoverage {

@@ -1,8 +1,8 @@
 import { expect, inject, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
+import { tellLostEdits } from '../app/lostEdits';
 import { Session } from '../app/Session';
-import { tellLostEdits } from '../handoff/lostEdits';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';

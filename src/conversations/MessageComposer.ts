@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
+import { noteMessage } from '../app/lostEdits';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import { noteMessage } from '../handoff/lostEdits';
 import { camera, type PictureOptions, phoneError } from '../phone';
 import { closeToast, markup, onActions, openPopup } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';

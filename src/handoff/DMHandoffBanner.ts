@@ -8,8 +8,8 @@ import { screenClass } from '../start';
 import { type Markup, markup, onTap, sanitise } from '../ui';
 import { type CodeStatus, codeStatusOf } from './codeStatus';
 import './DMHandoffBanner.css';
+import { type Demographics, readDemographics } from '../records/demographics';
 import template from './DMHandoffBanner.html?raw';
-import { type Demographics, readDemographics } from './demographics';
 
 export interface HandoffBannerData {
   person_id: number;

@@ -5,9 +5,9 @@ import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading'
 import type { TeamAssignment } from '../app/sessionResources';
 import { findForWish } from '../app/wishes';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
+import { assignmentReaders } from '../records/assignmentReaders';
 import { readTeams, type TeamInfoRecord } from '../records/records';
 import { checkMembership, screenClass } from '../start';
-import { assignmentReaders } from '../teams/assignmentReaders';
 import type { SelectedTeam } from '../teams/DMSelectTeamDialog';
 import { readTeamBypass, storeTeamBypass } from '../teams/teamBypass';
 import { closePopup } from '../ui';

@@ -1,4 +1,4 @@
-import type { CodeStatusOrder } from './demographics';
+import type { CodeStatusOrder } from '../records/demographics';
 
 /** What to do if the patient's heart stops, in a few words. */
 export interface CodeStatus {

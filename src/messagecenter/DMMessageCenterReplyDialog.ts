@@ -9,7 +9,7 @@ import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../
 import { readDate } from '../records/dates';
 import { markup, onActions } from '../ui';
 import './DMMessageCenterReplyDialog.css';
-import { noteMessage } from '../handoff/lostEdits';
+import { noteMessage } from '../app/lostEdits';
 import template from './DMMessageCenterReplyDialog.html?raw';
 import { labelOf } from './folderActions';
 import type { MessageData } from './messages';

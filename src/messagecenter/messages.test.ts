@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { tellLostEdits } from '../handoff/lostEdits';
+import { tellLostEdits } from '../app/lostEdits';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { tellLostEdits } from '../app/lostEdits';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
-import { tellLostEdits } from '../handoff/lostEdits';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';
 import { DMPatientListFooter } from './DMPatientListFooter';

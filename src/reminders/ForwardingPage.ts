@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { noteForward } from '../app/lostEdits';
 import { mayBeDone, store, type Verdict } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
-import { noteForward } from '../handoff/lostEdits';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { type Markup, markup } from '../ui';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { tellLostEdits } from '../app/lostEdits';
 import { ask } from '../app/requests/ask';
 import { Session } from '../app/Session';
-import { tellLostEdits } from '../handoff/lostEdits';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';
 

@@ -1,8 +1,8 @@
-import type { DAXELMobile } from '../app/DAXELMobile';
-import { phoneStorage, secretOwner } from '../app/phoneStorage';
-import { tryAsk } from '../app/requests/ask';
-import { numberOf, textOf } from '../app/requests/reading';
 import { markup } from '../ui';
+import type { DAXELMobile } from './DAXELMobile';
+import { phoneStorage, secretOwner } from './phoneStorage';
+import { tryAsk } from './requests/ask';
+import { numberOf, textOf } from './requests/reading';
 
 const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
 
