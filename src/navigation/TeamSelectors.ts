@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
 import type { Failure } from '../app/Reports';
 import { offerRetry } from '../app/requests/insist';
-import { type LevelName, TeamCascade } from './TeamCascade';
+import { type LevelName, TeamCascade } from '../teams/TeamCascade';
 
 interface TeamSelectorsSettings {
   /** There is something to choose from now. */

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { facilityItems } from '../navigation/teamLists';
+import { facilityItems } from '../teams/teamLists';
 import { AddPatientDialog } from './AddPatientDialog';
 import template from './DMAddPatient.html?raw';
 import { DMPatientSelect } from './DMPatientSelect';

@@ -6,7 +6,7 @@ import { Latest } from '../app/requests/Latest';
 import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import type { FacilityRecord } from '../navigation/resources';
+import type { FacilityRecord } from '../teams/resources';
 import { announce, markup, pages } from '../ui';
 import './DMPatientSelect.css';
 import { type PatientRowRecord, readPatients } from '../records/records';

@@ -1,6 +1,6 @@
 import { part } from '../app/part';
 import { Latest } from '../app/requests/Latest';
-import type { FacilityRecord } from '../navigation/resources';
+import type { FacilityRecord } from '../teams/resources';
 import { enhance, markup, SelectList } from '../ui';
 import type { MedServiceRecord, NurseUnitRecord, PatientSearchRequest } from './resources';
 import { nameTerms } from './searchTerms';

@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { type LevelName, type OneTeamRules, TeamCascade } from '../navigation/TeamCascade';
-import type { TeamItem } from '../navigation/TeamLevel';
 import { markup } from '../ui';
+import { type LevelName, type OneTeamRules, TeamCascade } from './TeamCascade';
+import type { TeamItem } from './TeamLevel';
 
 /** The chosen team and what leads to it; null where nothing is chosen. */
 export interface TeamChoice {
