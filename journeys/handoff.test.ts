@@ -113,6 +113,10 @@ test('what one failed update leaves is saved next; no edit goes to another patie
   await button(page, 'Next patient: HADDARANI').waitFor();
   await openSection(page, 'Handoff');
   await expect.poll(() => codeWord(page).inputValue()).toBe('Egret');
+  await codeWord(page).fill('Stork');
+  await button(page, 'Back').click();
+  await button(page, 'Back').click();
+  await page.getByRole('alert').filter({ hasText: 'GARROWBY' }).getByText('changes are lost').waitFor();
   expect(hospital.received('/pt_data/input/update')).toHaveLength(4);
 });
 

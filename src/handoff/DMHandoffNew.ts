@@ -225,8 +225,20 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   protected override _destroy(): void {
     charts.delete(this);
     this._closePanels();
+    const { ended } = this.parent.session;
+    if (!ended && !this._isSaving) this._tellDropped();
     this._components.clear();
-    if (!this.parent.session.ended) this._readFlags(); // the user has left the edits behind
+    if (!ended) this._readFlags(); // the user has left the edits behind
+  }
+
+  /** Going back asks nothing. */
+  private _tellDropped(): void {
+    if (!this._data.unsaved_changes) return;
+    const whose = this._place().row?.patient_name;
+    this.parent.showNotification(
+      markup`${whose && markup`<p><b>${whose}</b></p>`}<p>You left this chart before it was saved. Your last changes are lost.</p>`,
+      { type: 'warn' },
+    );
   }
 
   private _comeBack(): void {
