@@ -27,6 +27,16 @@ test('what a page needs is asked for as often as the user wants to', async () =>
   expect(await encounter).toMatchObject({ encntr_id: 6001 });
 });
 
+test('who has no network reads so, and nothing of an error in an answer', async () => {
+  const { hospital, asker } = await open();
+  await hospital.fail('/config/get', { cut: true, times: 1 });
+  const config = insist(asker, 'load', '/config/get', {});
+  await expect.element(page.getByText('A network error')).toBeVisible();
+  expect(page.getByText('Show technical details').elements()).toEqual([]);
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  expect(await config).toBeDefined();
+});
+
 test('who goes back from one failure is not logged out by another', async () => {
   const { app, hospital, asker } = await open();
   await hospital.fail('/config/get', { status: 503 });

@@ -48,6 +48,7 @@ export function offerRetry(
   failure: unknown,
   { orLogOut, ...dialog }: RetryOffer = {},
 ): Promise<boolean> {
+  const words = wordsOf(failure);
   return new Promise(resolve => {
     const isAsked = app.showNetworkErrorDialog(
       () => resolve(true),
@@ -57,7 +58,8 @@ export function offerRetry(
         else resolve(false);
       },
       {
-        response_obtained_from_request: wordsOf(failure),
+        // Without a network there was no answer whose details could help.
+        response_obtained_from_request: ['error', 'timeout'].includes(words) ? '' : words,
         technical_error_description: dialog.error_description, // the advice stays above the details
         ...(orLogOut && { default_buttons: { cancel_button_label: 'Log out' } }),
         ...dialog,
