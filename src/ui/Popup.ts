@@ -3,6 +3,7 @@ import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/d
 import { openLayer } from './Layer';
 import { moveByArrows } from './moveByArrows';
 import { pages } from './Pages';
+import { closeDoneToast } from './Toast';
 
 export interface PopupOptions {
   /** The element it opens at; otherwise it stands in the middle, and a menu is a sheet at the lower edge. */
@@ -33,6 +34,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
   const { at, dim = false, menu = false, label, onClosed } = options;
   const isOver = () => element.matches('[data-over]') || (at && open.at(-1)?.box.contains(at));
   while (open.length > 0 && !isOver()) closePopup();
+  if (dim) closeDoneToast();
   const dialog = document.createElement('dialog');
   const box = document.createElement('div');
   box.className = 'ui-popup';

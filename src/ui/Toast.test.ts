@@ -113,7 +113,7 @@ test('a toast goes to the top with what opens later; a report that looks like on
   closeToast();
 });
 
-test('a toast leaves the first entry of a list free, and whose page it is; the next page has no use for what went well', () => {
+test('a toast leaves the first entry of a list free, and whose page it is; what opens next has no use for what went well', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const openPage = (heading: string) => {
     const page = markup`
@@ -129,6 +129,10 @@ test('a toast leaves the first entry of a list free, and whose page it is; the n
   expect(openPage('')).toBeLessThan(top() ?? 0);
   vi.advanceTimersByTime(1500);
   openPage('');
+  expect(toasts()).toEqual([]);
+  showToast('Result of BIRCHLEY acknowledged.', { kind: 'success' });
+  vi.advanceTimersByTime(1500);
+  openPopup(markup`<h2>ABERNALD</h2>`.toElement(), { dim: true }).close();
   expect(toasts()).toEqual([]);
   showToast('New result');
   vi.advanceTimersByTime(1500);

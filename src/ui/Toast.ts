@@ -42,10 +42,15 @@ interface Toast {
 /** The last one is on screen. */
 const toasts: Toast[] = [];
 pages.onChange((_page, transition) => {
-  const toast = toasts.at(-1);
-  if (transition === 'forward' && toast?.isDone()) toast.close();
-  else toast?.place();
+  if (transition === 'forward') closeDoneToast();
+  toasts.at(-1)?.place();
 });
+
+/** For what opens next: it may be about another patient. */
+export function closeDoneToast(): void {
+  const toast = toasts.at(-1);
+  if (toast?.isDone()) toast.close();
+}
 
 /**
  * Shows a short message at the top of the screen, below whose page it is, in the place of the one before. Returns what
