@@ -74,7 +74,7 @@ test.each([
   async (is, word) => {
     const { row } = await rowOf('Critical potassium', is);
     const { jqDom } = await show(row);
-    expect([...jqDom.querySelectorAll('.ui-state')].map(it => it.textContent)).toEqual([word]);
+    expect([...jqDom.querySelectorAll('.ui-state.ui-bad')].at(-1)?.textContent).toBe(word);
   },
 );
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
-import { isOn, numberOf } from '../app/requests/reading';
-import { mayBeDone, store } from '../app/requests/store';
+import { isOn } from '../app/requests/reading';
+import { store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
@@ -11,8 +11,9 @@ import { screenClass } from '../start';
 import { closePopup, onActions, onTap } from '../ui';
 import './DMReminderPopup.css';
 import template from './DMReminderPopup.html?raw';
+import { add, mayBeAdded, proposalOf } from './proposals';
 import type { ReminderAction, ReminderOrder } from './records';
-import { maybeAdded, named } from './texts';
+import { named } from './texts';
 
 export interface ReminderPopupData {
   /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */
@@ -85,18 +86,6 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
   },
 };
 
-/** What an action adds to the patient's record, and which of its details names it. */
-const additions = {
-  ADD_DIAGNOSIS: { what: 'diagnosis', resource: '/pt_data/diagnosis/add', marker: 'NOMENCLATURE_ID' },
-  ADD_PROBLEM: { what: 'problem', resource: '/pt_data/problem/add', marker: 'NOMENCLATURE_ID' },
-  ADD_ORDER: { what: 'order', resource: '/pt_data/order/add', marker: 'SYNONYM_ID' },
-} as const;
-
-type Addition = (typeof additions)[keyof typeof additions] & {
-  /** 0: the alert does not say which. */
-  code: number;
-};
-
 /** An alert in its standard form: whose it is, what it tells, and what can be done about it. */
 export class DMReminderPopup extends ComponentBase<PopupData> {
   constructor(parent: DAXELMobile, data: ReminderPopupData) {
@@ -148,8 +137,8 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
           buttons: actions
             .filter(({ display_type }) => display_type === 'BUTTON')
             .map(action => {
-              const addition = additionOf(action);
-              return { ...action, is_locked: is_adding || (addition && this._mayBeAdded(addition)) };
+              const proposal = proposalOf(action);
+              return { ...action, is_locked: is_adding || (proposal && mayBeAdded(this, data, proposal)) };
             }),
           is_compact: actions.length > 2,
         },
@@ -213,67 +202,16 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
   private async _add(id: number): Promise<void> {
     const { data, _data, parent } = this;
     const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
-    const addition = action && additionOf(action);
-    if (!addition || _data.is_adding || this._mayBeAdded(addition)) return;
-    const { what, code } = addition;
-    if (!code) {
-      parent.showNotification(`This alert does not say which ${what} to add.`, { type: 'warning' });
+    const proposal = action && proposalOf(action);
+    if (!proposal || _data.is_adding || mayBeAdded(this, _data, proposal)) return;
+    if (!proposal.code) {
+      const text = `This alert does not say which ${proposal.what} to add.`;
+      parent.showNotification(text, { type: 'warning' });
       return;
     }
     data.is_adding = true;
-    const { outcome, words, isAnswered } = await this._send(addition);
+    const isDecided = await add(this, _data, proposal);
     data.is_adding = false;
-    const isLeft = this.signal.aborted;
-    const { patient_name } = _data;
-    if ((outcome === 'done' || isAnswered) && !isLeft) closePopup();
-    if (outcome === 'done') {
-      parent.showNotification(named(patient_name, `Successfully added ${what}.`), { type: 'success' });
-      return;
-    }
-    const why = `${whyNot(what, outcome, isAnswered)} ${outcome === 'refused' ? words : ''}`;
-    const type = isAnswered ? 'warning' : 'error';
-    parent.showNotification(named(patient_name, why), { type, timeout: 8000, untilRead: isLeft });
+    if (isDecided && !this.signal.aborted) closePopup();
   }
-
-  private async _send({ what, resource, code }: Addition) {
-    const { person_id, encntr_id, patient_name } = this._data;
-    const items = [{ id: this._idOf(code), name: patient_name }];
-    const place = { person_id, encntr_id, comment: '' } as const;
-    const hasId = ({ diagnosis_id }: { diagnosis_id?: number }) => numberOf(diagnosis_id) > 0;
-    const {
-      items: [item],
-      reply,
-    } =
-      what === 'order'
-        ? await store(this, '_add', resource, { ...place, synonym_id: code }, { items })
-        : await store(this, '_add', resource, { ...place, nomenclature_id: code }, { items, isDone: hasId });
-    return {
-      outcome: item?.outcome ?? 'unknown',
-      words: item?.words ?? '',
-      isAnswered: Object.keys(reply ?? {}).length > 0,
-    };
-  }
-
-  private _mayBeAdded({ resource, code }: Addition): boolean {
-    return mayBeDone(this.parent, resource, this._idOf(code));
-  }
-
-  private _idOf(code: number): string {
-    return `${this._data.encntr_id} ${code}`;
-  }
-}
-
-/** Details come in pairs: a marker, then its value as a decimal text. */
-function additionOf(action: ReminderAction): Addition | undefined {
-  const kind = Object.entries(additions).find(([type]) => type === action.action_type)?.[1];
-  if (!kind) return undefined;
-  const details = [1, 2, 3, 4, 5].map(place => Reflect.get(action, `action_detail_${place}`));
-  const place = details.indexOf(kind.marker);
-  return { ...kind, code: place < 0 ? 0 : Math.trunc(numberOf(details[place + 1])) };
-}
-
-function whyNot(what: Addition['what'], outcome: 'refused' | 'unknown', isAnswered: boolean): string {
-  if (outcome === 'unknown') return maybeAdded(what);
-  const name = what.charAt(0).toUpperCase() + what.slice(1);
-  return isAnswered ? `${name} couldn't be added.` : `Failed to add ${what}.`;
 }

@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMConfirmPopup } from '../app/DMConfirmPopup';
 import { newestCopy } from '../app/pageCopies';
-import { Latest } from '../app/requests/Latest';
 import { store } from '../app/requests/store';
+import { findForWish } from '../app/wishes';
 import { copyOf, observable, type PathOf, watch } from '../framework';
 import { clearNotifications } from '../inbox/clearNotifications';
 import type { AddTaskOptions } from '../patients/DMAddTask';
@@ -38,9 +38,6 @@ export interface ReminderHost {
   /** Nothing is left to do with it. */
   remove?(reminder: ReminderRecord): void;
 }
-
-/** Of all alerts together: the one asked for last opens. */
-const openings = new Latest();
 
 type EventType = CriticalResultDialogData['event_type'];
 
@@ -207,15 +204,11 @@ export class ReminderActions {
       if (action === 'FORWARD') this.forward();
     });
     onTrue(popup.data, 'is_folder_action_selected', () => this._host.remove?.(reminder));
-    // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
-    const isLatest = openings.start();
-    const page = pages.active;
-    const uncover = parent.showLoad();
     popup.render();
+    // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
     const longEnough = new Promise<void>(resolve => void parent.session.after(3000, resolve));
-    await Promise.race([popup.whenReady().catch(() => {}), longEnough]);
-    uncover();
-    if (isLatest() && page && newestCopy(page) === pages.active) parent.showPopup(popup.jqDom, true);
+    const ready = Promise.race([popup.whenReady().catch(() => {}), longEnough]);
+    if (await findForWish(this, () => ready.then(() => true))) parent.showPopup(popup.jqDom, true);
     else popup.destroy();
   }
 
