@@ -10,7 +10,7 @@ const faces = {
   unknown: { icon: 'warning', kind: 'ui-warn', word: 'Not known' },
   done: { icon: 'check', kind: 'ui-good', word: 'Done' },
 };
-const notKnown = 'No answer says whether it was done. Another try does nothing twice.';
+const notKnown = 'No answer says whether it was done.';
 const onlyFound = 'No answer says so. Somebody else may have done it.';
 const order = ['refused', 'unknown', 'done'];
 
@@ -33,7 +33,11 @@ export function tellBatchResult(
       <ul>
         ${sorted.map(({ item, outcome, words, isFound }) => {
           const { icon, kind, word } = faces[outcome];
-          const reasons = { refused: words, unknown: `${words} ${notKnown}`, done: isFound && onlyFound };
+          const reasons = {
+            refused: words,
+            unknown: `${words || notKnown} Another try does nothing twice.`,
+            done: isFound && onlyFound,
+          };
           return markup`
             <li>
               <span class="ui-state ${kind}"><ui-icon name="${icon}"></ui-icon>${word}</span>
