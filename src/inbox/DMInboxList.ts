@@ -311,10 +311,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     element.querySelector('more-rows')?.replaceWith(this._more.element);
     onActions(element, {
       retry: () => this._startOver({}),
-      unfilter: () => {
-        this.open('notify');
-        this.parent.mediator.broadcast('RemovedFilterFromInboxBanner');
-      },
+      unfilter: () => this.open('notify'),
     });
     return element;
   }

@@ -76,6 +76,7 @@ declare module '../app/MediatorEvents' {
     PatientAdded: Notice;
     DischargePlanItemUpdate: Notice;
     TaskListUpdate: Notice<[personId: number]>;
+    /** Offered to the screens of sites; none of ours tells it. */
     TaskCompletedFromTaskView: Notice<[patient: PatientRowRecord, taskId: number]>;
     /** With the element that was ticked: a chart may have other boxes. Absent when it is the patient list's own. */
     OvernightFollowupUpdated: Notice<[personId: number, checked: 0 | 1, elementTypeId?: number]>;

@@ -4,7 +4,7 @@ import type { LaterClasses } from '../screens';
 
 /**
  * The classes of the replaceable scripts, looked up by name at the moment they are needed, so that
- * a site's own screens take the place of the packaged ones. Each area adds its classes by declaration merging.
+ * a site's own screens take the place of the packaged ones.
  */
 export type ScreenClasses = FirstClasses & LaterClasses & EarlierClasses;
 
