@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { countsFor } from '../demo/hospital/inbox';
 import { inboxOf } from '../demo/hospital/inboxes';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { checkPage, openApp } from './support';
@@ -120,6 +121,8 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
 
 test('what comes while a row is pressed, or a search is typed, takes nothing from under the finger', async () => {
   const { page, shown, hospital } = await openInbox('android');
+  const icon = () => page.evaluate(() => window.simulatedPhone?.kept?.badge);
+  await expect.poll(icon).toBe(countsFor(hospital, 1001).count);
   const alert = { reminder_type: 'ORDER', read_ind: 0, regarding: { display_name: 'BIRCHLEY, TOMAS' } };
   await shown.getByRole('button', { name: 'Search' }).click();
   await page.keyboard.type('wal');

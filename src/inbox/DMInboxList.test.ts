@@ -44,6 +44,12 @@ test('alerts and conversations come batch by batch, and none ever comes in above
   expect(shown().slice(43, 47)).toEqual(['Alert 44', 'Message 201', 'Alert 45', 'Alert 46']);
   const reads = asked.filter(([resource]) => resource === '/inbox/read').map(([, request]) => request);
   expect(reads.map(it => it.last_reminder_id)).toEqual([null, 50, 100]);
+
+  // Whatever has been read further down, the newest do not wait for it.
+  scrollTo(0, 0);
+  await expect.element(page.getByRole('button', { name: 'Top' })).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.poll(shown).toHaveLength(51);
 });
 
 test('a search and a new message do not end a list of which more is on its way', async () => {
@@ -193,9 +199,11 @@ test('after a failure with nothing to show another try is offered; rows that are
   await expect.element(note).not.toBeInTheDocument();
 });
 
-test('on a busy ward, where something comes before each answer, the list comes all the same', async () => {
+test('on a busy ward, where something comes before each answer, list and counts come all the same', async () => {
   const answers: (() => void)[] = [];
+  const counts: ((reply: object) => void)[] = [];
   const { app, asked } = await openInbox({
+    '/inbox/count/get': () => new Promise<object>(resolve => counts.push(resolve)),
     '/inbox/read': async () => {
       await new Promise<void>(resolve => answers.push(resolve));
       return { ...noConversations, reminders: [alert(1), alert(answers.length + 10)] };
@@ -206,7 +214,18 @@ test('on a busy ward, where something comes before each answer, the list comes a
     app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
   };
   push(11);
+  await expect.poll(() => counts).toHaveLength(2);
   push(12);
+  await expect.poll(() => counts).toHaveLength(3);
+  const badge = page.getByRole('button', { name: /Notify/ });
+  for (const [index, all_unread, shows] of [
+    [1, 2, 2],
+    [0, 1, 2], // late
+    [2, 3, 3],
+  ] as const) {
+    counts[index]?.({ all_unread });
+    await expect.element(badge).toHaveTextContent(`${shows} unread`);
+  }
   answers[0]?.();
   await expect.poll(shown).toEqual(['Alert 12', 'Alert 11', 'Alert 1']);
   await expect.poll(() => answers).toHaveLength(2); // the first answer may have lacked them

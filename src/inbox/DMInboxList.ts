@@ -374,10 +374,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (isThere && this._hasChanged) this._reloadInboxList();
   }
 
-  /** Nobody who comes back finds less, and who has tapped a notification finds its alert. */
+  /** Who reads further down finds no less than before, and who has tapped a notification finds its alert. */
   private _wantsMoreThan({ listed }: FolderItems): boolean {
     const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
-    return isSought || listed.length < this.items.listed.length;
+    const isAtTop = this._data.hide_scroll_button;
+    return isSought || (!isAtTop && listed.length < this.items.listed.length);
   }
 
   private _takeOver(items: FolderItems): void {

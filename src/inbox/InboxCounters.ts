@@ -1,5 +1,4 @@
 import { type Asker, tryAsk } from '../app/requests/ask';
-import { Latest } from '../app/requests/Latest';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { lookBackDays } from './sources';
 
@@ -33,7 +32,9 @@ interface Counted {
 export class InboxCounters {
   /** What shows is older than what has been asked for. */
   hasFailed = false;
-  private readonly _requests = new Latest();
+  private _asked = 0;
+  /** Up to which question the answers have come. Older ones count no more. */
+  private _answered = 0;
   private _isDue = false;
 
   constructor(private readonly _list: Asker & { readonly data: Counted }) {}
@@ -49,12 +50,14 @@ export class InboxCounters {
   }
 
   private async _count(): Promise<void> {
-    const isLatest = this._requests.start();
+    const question = ++this._asked;
+    const isLatest = () => question > this._answered;
     const request = { mobile_message_center_lookback_days: lookBackDays(this._list) };
     const reply = await tryAsk(this._list, '_getMessageCenterCounters', '/inbox/count/get', request, {
       isLatest,
     });
     if (!isLatest()) return;
+    this._answered = question;
     this.hasFailed = reply?.all_unread === undefined;
     if (!reply || this.hasFailed) return;
     const unread = numberOf(reply.all_unread);
@@ -67,6 +70,9 @@ export class InboxCounters {
     data.task_counters = [notify, ...readCounts(reply.folder)];
     data.unread_items_count = unread;
     data.important_ind = important;
+    // The app's icon, too: otherwise it would tell of what has been read until the next notification comes.
+    if (reply.count !== undefined)
+      parent.pushNotificationPluginListener?.pushPlugin?.setBadge(numberOf(reply.count)).catch(() => {});
     parent.mediator.broadcast('NewUnreadItemsCount', [unread, important]);
   }
 }
