@@ -65,7 +65,7 @@ test('a long press shows that it holds, and no tap follows', async () => {
   const pressed = vi.fn();
   const released = vi.fn();
   onTap(row, tapped);
-  onLongPress(list, (_, target) => pressed(target), { on: 'li', after: 300, whileHolding: () => released });
+  onLongPress(list, (_, target) => pressed(target), { on: 'li', after: 1000, whileHolding: () => released });
 
   const finger = await press(row);
   await expect.poll(() => pressed.mock.calls).toEqual([[row]]);
