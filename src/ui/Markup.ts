@@ -118,6 +118,8 @@ function markStruckOut(html: string): string {
  * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves, and without `data`
  * not even these: what stands among the app's own buttons must not pass for one.
  * `strict` keeps formatted text alone: no attributes, pictures or links.
+ *
+ * Give the element that shows it `contain: content`, or parts of it could lie over the page around.
  */
 export function sanitise(
   html: string,
