@@ -1,5 +1,3 @@
-import { numberOf, recordReader, textOf } from '../app/requests/reading';
-
 /** Whom something goes to, or what it is about. */
 export interface EntityToken {
   /** "PROVIDER" a clinician; "TEAM_ROLE", "TEAM", "SERVICE" whoever covers it; "ENCOUNTER" a patient's visit */
@@ -7,12 +5,6 @@ export interface EntityToken {
   parent_entity_id: number;
   display_name: string;
 }
-
-export const readEntityToken = recordReader<EntityToken>({
-  parent_entity_name: textOf,
-  parent_entity_id: numberOf,
-  display_name: textOf,
-});
 
 type Entity = Pick<EntityToken, 'parent_entity_name' | 'parent_entity_id'>;
 

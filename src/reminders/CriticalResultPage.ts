@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { ask } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
 import { listOf } from '../app/requests/reading';
@@ -7,13 +8,22 @@ import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { inboxRequest } from '../inbox/sources';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
-import { type Markup, markup, pages } from '../ui';
+import { type Markup, markup, onActions, pages } from '../ui';
 import './CriticalResultPage.css';
+import template from './CriticalResultPage.html?raw';
 import type { CriticalResultDialogData } from './criticalResult';
 import { readReminder } from './records';
 
 export interface CriticalPageData extends CriticalResultDialogData {
   is_sending: boolean;
+}
+
+interface PageView {
+  title: string;
+  canConfirm: boolean;
+  /** Below the result: what else the alert says, and who has written it. */
+  line?: string;
+  by?: string;
 }
 
 /** What the pages share that acknowledge, reject or forward a critical result: whose and which it is, and the way back. */
@@ -25,6 +35,7 @@ export abstract class CriticalResultPage<
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, copyOf(data));
+    this.addTemplate('k7r_tpl_dm_critical_result_page', template);
     const { person_id, encntr_id, patient_name, event_type } = this._data;
     if (event_type === 'CLINICAL-VIEWER') this._alertPage = pages.active;
     if (!person_id) return;
@@ -40,15 +51,26 @@ export abstract class CriticalResultPage<
     return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
   }
 
-  /** "Potassium 6.8 mmol/L", and when. */
-  protected _eventBlock(more?: { line: string; by: string }): Markup {
-    const { status_ind, event_dt_tm } = this._data;
+  /** "Confirm" has been tapped. */
+  protected abstract _confirm(): unknown;
+
+  /** Whose result it is and which, then what the page asks. */
+  protected _renderPage({ canConfirm, ...view }: PageView, ...content: HTMLElement[]): HTMLElement {
+    const { person_id, patient_name, event_dt_tm, status_ind, is_sending } = this._data;
     const normalcy = status_ind === 4 ? 'critical' : [1, 3].includes(status_ind) ? 'abnormal' : '';
-    return markup`<section class="ui-group k7r-dm-critical-event">
-      <p><b>${withNormalcy(this._event, normalcy)}</b></p>
-      ${more?.line && markup`<p>${more.line}</p>`}
-      ${event_dt_tm && markup`<p class="ui-soft">Resulted on: ${event_dt_tm}${more?.by && ` by ${more.by}`}</p>`}
-    </section>`;
+    const page = this.renderTemplate('k7r_tpl_dm_critical_result_page', {
+      ...{ person_id, patient_name, event_dt_tm },
+      ...view,
+      value: withNormalcy(this._event, normalcy),
+      can_confirm: canConfirm && !is_sending,
+    });
+    part(page, 'main', HTMLElement).append(...content);
+    onActions(page, { leave: () => this.parent.goBack(), confirm: () => this._confirm() });
+    return page;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
   }
 
   protected get _event(): string {

@@ -12,7 +12,7 @@ import { readItem } from '../messagecenter/records';
 import { readDate } from '../records/dates';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
-import { type Markup, markup, onActions } from '../ui';
+import { type Markup, markup } from '../ui';
 import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxAcknowledgeResultDialog.html?raw';
@@ -77,14 +77,14 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
   }
 
   protected override _render(): HTMLElement {
-    const { reminder_type, reminder_subtitle, performed_by, ...data } = this._data;
+    const { reminder_type, reminder_subtitle: line, performed_by, ...data } = this._data;
     const isNote = reminder_type === 'NOTE';
+    const kind = isNote ? 'Note' : 'Result';
     const { const_mobile_inbox_enable_add_reminder_btn_acknowledge_critical_popup: offersReminder = 1 } =
       this.parent.config;
-    const page = this.renderTemplate('k7r_tpl_dm_inbox_acknowledge_result_dialog', {
+    const form = this.renderTemplate('k7r_tpl_dm_inbox_acknowledge_result_dialog', {
       ...data,
-      kind: isNote ? 'Note' : 'Result',
-      event: this._eventBlock({ line: reminder_subtitle, by: isNote ? performed_by : '' }),
+      kind,
       is_acknowledged: data.is_acknowledge_action_confirmed,
       choices: followUps
         .filter(({ value }) => value !== 'ADD-REMINDER' || Number(offersReminder) !== 0)
@@ -93,32 +93,28 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       due_date: this._dueDate,
       due_field: toField(data.reminder_custom_option_date || today()),
       today: toField(today()),
-      can_confirm: data.all_required_done && !data.is_sending,
     });
-    this._setupEvents(page);
-    return page;
+    this._setupEvents(form);
+    const title = `Acknowledge Critical ${kind}`;
+    const by = isNote ? performed_by : '';
+    return this._renderPage({ title, canConfirm: data.all_required_done, line, by }, form);
   }
 
-  protected override _afterRender(element: HTMLElement): void {
-    this.parent._jqmEnhance(element);
-  }
-
-  _setupEvents(page: HTMLElement): void {
+  _setupEvents(form: HTMLElement): void {
     const { _data: data } = this;
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => this._confirm() });
-    for (const box of page.querySelectorAll<HTMLInputElement>('[name="followup"]'))
+    for (const box of form.querySelectorAll<HTMLInputElement>('[name="followup"]'))
       box.addEventListener('change', () => this._choose(box.value as FollowUp));
-    const subject = part(page, '#k7r-dm-reminder-subject', HTMLInputElement);
+    const subject = part(form, '#k7r-dm-reminder-subject', HTMLInputElement);
     subject.addEventListener('input', () => {
       data.reminder_subject = textIn(subject, subject_limit);
     });
-    const details = part(page, '#k7r-dm-reminder-desc', HTMLTextAreaElement);
+    const details = part(form, '#k7r-dm-reminder-desc', HTMLTextAreaElement);
     details.addEventListener('input', () => {
       data.reminder_desc = textIn(details, details_limit);
       this._validateRequiredFields();
     });
     blockEnter(details);
-    const due = part(page, '#k7r-dm-reminder-due', HTMLInputElement);
+    const due = part(form, '#k7r-dm-reminder-due', HTMLInputElement);
     onDayPicked(due, day => {
       if (!day || day >= toField(today())) this.data.reminder_custom_option_date = fromField(day);
       else due.value = toField(data.reminder_custom_option_date || today());
@@ -148,7 +144,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       acknowledge_actions.length > 0 && (!this._wants('ADD-REMINDER') || reminder_desc !== '');
   }
 
-  private _confirm(): void {
+  protected override _confirm(): void {
     if (this._data.is_acknowledge_action_confirmed) void this._send();
     else void this._earlier.send('acknowledge', () => void this._send());
   }

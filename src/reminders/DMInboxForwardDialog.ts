@@ -1,8 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults } from '../framework';
-import { onActions } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
-import template from './DMInboxForwardDialog.html?raw';
 import { type ForwardingData, ForwardingPage, forwardingData } from './ForwardingPage';
 
 interface ForwardData extends ForwardingData {
@@ -12,7 +10,7 @@ interface ForwardData extends ForwardingData {
 
 const defaults: ComponentDefaults<DMInboxForwardDialog> = {
   tagName: 'inbox-forward-dialog',
-  templates: { k7r_tpl_dm_inbox_forward_dialog: template },
+  templates: {},
   uiBindings: {
     '/^participant_list/': ['.k7r-jq-dm-page-footer'],
     is_sending: ['.k7r-jq-dm-page-footer'],
@@ -28,17 +26,11 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
   }
 
   protected override _render(): HTMLElement {
-    const { participant_list, is_sending, ...data } = this._data;
-    const page = this.renderTemplate('k7r_tpl_dm_inbox_forward_dialog', {
-      ...data,
-      event: this._eventBlock(),
-      can_confirm: participant_list.length > 0 && !is_sending,
-    });
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
-    return page;
+    const canConfirm = this._data.participant_list.length > 0;
+    return this._renderPage({ title: 'Forward Notification', canConfirm }, this._sendTo());
   }
 
-  private async _confirm(): Promise<void> {
+  protected override async _confirm(): Promise<void> {
     const people = await this._whoGetsIt();
     if (people) await this._forwardResult(people);
   }

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
 import type { ComponentDefaults } from '../framework';
 import type { EntityToken } from '../recipients/EntityToken';
-import { type Markup, markup, onActions } from '../ui';
+import { type Markup, markup } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxRejectResultDialog.html?raw';
 import { EarlierAnswers } from './EarlierAnswers';
@@ -53,32 +53,25 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
   }
 
   protected override _render(): HTMLElement {
-    const { reminder_type, reject_reason_selected: chosen, is_sending, ...data } = this._data;
+    const { reminder_type, reject_reason_selected: chosen, ...data } = this._data;
     const isRejected = data.is_reject_action_confirmed;
-    const canConfirm = isRejected ? data.participant_list.length > 0 : data.all_required_done;
-    const page = this.renderTemplate('k7r_tpl_dm_inbox_reject_result_dialog', {
+    const form = this.renderTemplate('k7r_tpl_dm_inbox_reject_result_dialog', {
       ...data,
-      kind: reminder_type === 'NOTE' ? 'Note' : 'Result',
-      event: this._eventBlock(),
       is_rejected: isRejected,
       reasons: reasons.map(reason => ({ ...reason, is_chosen: reason.value === chosen })),
       is_other: chosen === 'OTHER',
-      is_critical: data.status_ind === 4,
-      can_confirm: canConfirm && !is_sending,
     });
-    this._setupEvents(page);
-    return page;
+    this._setupEvents(form);
+    const title = `Reject Critical ${reminder_type === 'NOTE' ? 'Note' : 'Result'}`;
+    const canConfirm = isRejected ? data.participant_list.length > 0 : data.all_required_done;
+    const isCritical = data.status_ind === 4;
+    return this._renderPage({ title, canConfirm }, form, ...(isCritical ? [this._sendTo()] : []));
   }
 
-  protected override _afterRender(element: HTMLElement): void {
-    this.parent._jqmEnhance(element);
-  }
-
-  _setupEvents(page: HTMLElement): void {
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => void this._confirm() });
-    for (const button of page.querySelectorAll<HTMLInputElement>('[name="reason"]'))
+  _setupEvents(form: HTMLElement): void {
+    for (const button of form.querySelectorAll<HTMLInputElement>('[name="reason"]'))
       button.addEventListener('change', () => this._choose(button.value as Reason));
-    const other = page.querySelector('textarea');
+    const other = form.querySelector('textarea');
     if (!other) return;
     blockEnter(other);
     other.addEventListener('input', () => {
@@ -98,7 +91,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     this.data.all_required_done = reason !== null && (reason !== 'OTHER' || reject_reason_description !== '');
   }
 
-  private async _confirm(): Promise<void> {
+  protected override async _confirm(): Promise<void> {
     const people = await this._whoGetsIt();
     if (!people) return;
     // What has been rejected is only forwarded at the next try.

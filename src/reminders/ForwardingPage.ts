@@ -32,6 +32,29 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     this.registerChild(sendTo, 'select-provider');
   }
 
+  /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
+  protected override _destroy(): void {
+    const { participant_list, status_results, is_sending } = this._data;
+    if (!this._isAwaited || is_sending || this.parent.session.ended) return;
+    const isChosen = isAmong(participant_list);
+    const dropped = status_results.filter(result => !isDone(result) && !isChosen(result));
+    const missing = [...participant_list, ...dropped];
+    const without = namesOf(missing.filter(person => !this._mayHaveIt(person)));
+    const unsure = namesOf(missing.filter(person => this._mayHaveIt(person)));
+    if (missing.length === 0) this._setAwaited(false);
+    else
+      this._tellUntilRead(
+        markup`${this.whose}
+          ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
+          ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
+      );
+  }
+
+  /** The place of those who shall get it. */
+  protected _sendTo(): HTMLElement {
+    return document.createElement('select-provider');
+  }
+
   /** Somebody has got it. */
   protected _forwarded?(): void;
 
@@ -118,24 +141,6 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   protected _tellUntilRead(message: Markup): void {
     const onCloseClick = () => this._setAwaited(false);
     this.parent.showNotification(message, { type: 'error', untilRead: true, onCloseClick });
-  }
-
-  /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
-  protected override _destroy(): void {
-    const { participant_list, status_results, is_sending } = this._data;
-    if (!this._isAwaited || is_sending || this.parent.session.ended) return;
-    const isChosen = isAmong(participant_list);
-    const dropped = status_results.filter(result => !isDone(result) && !isChosen(result));
-    const missing = [...participant_list, ...dropped];
-    const without = namesOf(missing.filter(person => !this._mayHaveIt(person)));
-    const unsure = namesOf(missing.filter(person => this._mayHaveIt(person)));
-    if (missing.length === 0) this._setAwaited(false);
-    else
-      this._tellUntilRead(
-        markup`${this.whose}
-          ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
-          ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
-      );
   }
 }
 
