@@ -5,7 +5,7 @@ const answers = '.ui-dialog :is(.ui-content, .ui-content > :only-child) > .ui-bu
 const bars = `.ui-header, .ui-footers, .ui-footer:not(.ui-footers > *), ${answers}`;
 
 let watched: HTMLElement[] = [];
-const sizes = new ResizeObserver(fit);
+const sizes = new ResizeObserver(() => measure());
 const parts = new MutationObserver(watch);
 
 /** Where the header of the page on screen ends. */
@@ -36,14 +36,21 @@ function watch(): void {
   for (const bar of watched) sizes.observe(bar, { box: 'border-box' });
 }
 
-/** Header and footer are as high as their words: what has the focus, such as the line being written, is never beneath. */
-function fit(): void {
+/**
+ * Header and footer are as high as their words: what has the focus, such as the line being written, is never beneath.
+ * What has it in a bar is in sight, and scrolls nothing.
+ */
+function measure(focused: EventTarget | null = document.activeElement): void {
   const header = watched.find(isHeader);
   const above = header?.offsetHeight ?? 0;
   const below = Math.max(0, ...watched.map(bar => (isHeader(bar) ? 0 : bar.offsetHeight)));
   const passing = header && above + below > innerHeight * 0.4 ? passingIn(header) : 0;
   if (header) header.style.top = passing ? `${-passing}px` : '';
-  root.style.scrollPaddingBlock = `${above - passing}px ${below}px`;
+  root.style.scrollPaddingBlock = isInBar(focused) ? '0px' : `${above - passing}px ${below}px`;
+}
+
+function isInBar(element: EventTarget | null): boolean {
+  return element instanceof Element && element.closest(bars) !== null;
 }
 
 /** How much of a header may scroll away: what shares a box with its `ui-kept`. */
@@ -60,10 +67,13 @@ pages.onChange(page => {
   parts.observe(page, { childList: true });
   watch();
 });
-addEventListener('resize', fit);
+addEventListener('resize', () => measure());
 
-// iPhones scroll to a field that gets the focus as if bars covered nothing.
+// Chromium scrolls to what gets the focus before it tells so, iPhones only after that.
+addEventListener('focusout', ({ relatedTarget }) => measure(relatedTarget));
 addEventListener('focusin', ({ target }) => {
-  if (target instanceof HTMLElement && target.matches('.ui-input, [contenteditable]'))
+  measure(target);
+  // iPhones scroll to a field as if bars covered nothing.
+  if (target instanceof Element && target.matches('.ui-input, [contenteditable]') && !isInBar(target))
     requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }));
 });

@@ -1,5 +1,6 @@
 import axe from 'axe-core';
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { closeToast, dialogPage, loadMask, markup, openPopup, pages, SidePanel, showToast } from '.';
 
 const gallery = dialogPage(
@@ -83,7 +84,7 @@ test('a page can have two footers, both in sight', () => {
 test('what has the focus is never beneath header or footer, however high they are; what they hold scrolls nothing', async () => {
   const page = markup`
     <div class="ui-page">
-      <header class="ui-header"><h1 style="height: 180px">BIRCHLEY, TOMAS</h1><button>Back</button></header>
+      <header class="ui-header"><h1 style="height: 180px">BIRCHLEY, TOMAS</h1><button>Back</button><input aria-label="Search" /></header>
       <main class="ui-content" style="padding-block: 900px">${[1, 2, 3].map(
         note => markup`<input aria-label="Note ${note}" style="display: block; margin-block: 600px" />`,
       )}</main>
@@ -92,7 +93,7 @@ test('what has the focus is never beneath header or footer, however high they ar
   pages.show(page, { transition: 'none' });
   await expect.poll(() => getComputedStyle(document.documentElement).scrollPaddingTop).not.toBe('auto');
   const [upper, lower] = [page.querySelector('header'), page.querySelector('footer')];
-  const fields = [...page.querySelectorAll('input')];
+  const fields = [...page.querySelectorAll<HTMLElement>('main input')];
   for (const field of [...fields, ...fields.toReversed()]) {
     field.focus();
     const { top, bottom } = field.getBoundingClientRect();
@@ -100,7 +101,10 @@ test('what has the focus is never beneath header or footer, however high they ar
     expect(bottom).toBeLessThan(lower?.getBoundingClientRect().top ?? 0);
   }
   const before = scrollY;
-  for (const button of page.querySelectorAll('button')) button.focus();
+  for (const control of page.querySelectorAll<HTMLElement>('button, header > input')) {
+    control.focus();
+    await userEvent.keyboard('b');
+  }
   expect(scrollY).toBe(before);
   page.remove();
 });
