@@ -291,6 +291,23 @@ test('the banner of critical results leads to them from any folder; a search rea
   await expect.poll(shown).toEqual(['Alert 999']);
 });
 
+test('when the last critical result has been read, no row moves beneath the finger', async () => {
+  let important_ind = 1;
+  const { list } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: range(1, 5).map(id => alert(id)) }),
+    '/inbox/count/get': () => ({ all_unread: 5, important_ind }),
+  });
+  await expect.poll(shown).toHaveLength(5);
+  const banner = page.getByRole('button', { name: /Show Unread Critical Results/ });
+  await expect.element(banner).toBeVisible();
+  const top = () => list.rows.shown[2]?.jqDom.getBoundingClientRect().top;
+  const before = top();
+  important_ind = 0;
+  list.counters.refresh();
+  await expect.element(banner).not.toBeInTheDocument();
+  expect(top()).toBe(before);
+});
+
 test('what has come while another folder shows opens by a tap on its toast, once', async () => {
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),

@@ -110,6 +110,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
   private _viewed: readonly ReminderRecord[] | undefined;
+  /** The way to the critical results has been shown since the folder was opened. */
+  private _hadCritical = false;
 
   constructor(parent: DAXELMobile) {
     const { folders, selected, grown } = chooseFolders(parent.config, parent.userPrefs);
@@ -296,10 +298,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   protected override _render(parts?: readonly string[]): HTMLElement {
     const { message, filter_type, important_ind } = this._data;
     const isNotify = this.folder === 'notify';
+    const hasCritical = isNotify && filter_type === '' && important_ind === 1;
+    this._hadCritical ||= hasCritical;
     const element = this.renderTemplate('k7r_tpl_dm_inbox_list_container', {
       message: { [message]: true },
       is_filtered: isNotify && filter_type !== '',
-      has_critical: isNotify && filter_type === '' && important_ind === 1,
+      had_critical: this._hadCritical,
+      has_critical: hasCritical,
     });
     this.fillSlot(element, 'inbox-critical-results-banner', () => {
       const Banner = screenClass('DMInboxCriticalResultsBanner');
@@ -350,6 +355,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.rowList = this._lend();
     this.items = this._newItems();
     this._isTapped = undefined;
+    this._hadCritical = false;
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);
