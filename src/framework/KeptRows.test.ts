@@ -49,7 +49,10 @@ class Inbox extends ComponentBase {
 function openInbox() {
   const inbox = new Inbox();
   document.body.append(inbox.render());
-  onTestFinished(() => inbox.destroy());
+  onTestFinished(() => {
+    inbox.destroy();
+    inbox.jqDom.remove();
+  });
   const texts = () => [...inbox.rows.element.children].map(row => row.textContent);
   return { inbox, rows: inbox.rows, texts };
 }
@@ -69,6 +72,20 @@ test('a row that is pressed is the one that is tapped, whatever comes above it m
   rows.show([pushed, potassium, consult]);
   await finger.lift();
   await expect.poll(() => tapped).toEqual(['Consult']);
+});
+
+test('at the start of a list what has just come is in sight, and no tap that was meant for another row hits it', async () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  rows.show([potassium, consult]);
+  const { left, top } = rows.shown[0]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const isTapped = () => rows.element.contains(document.elementFromPoint(left + 5, top + 5));
+  expect(isTapped()).toBe(true);
+  rows.show([pushed, potassium, consult]);
+  expect(rows.shown[0]?.jqDom.getBoundingClientRect().top).toBe(top);
+  expect(isTapped()).toBe(false);
+  await expect.poll(isTapped).toBe(true);
 });
 
 test('what is loaded again draws only the rows that look different, and ends those that are gone', () => {

@@ -1,6 +1,7 @@
 /**
  * Runs what changes a list's rows. The row that is pressed, or else the first in sight, then stands where it was, if
- * it stays: nobody taps the patient below the one they meant.
+ * it stays: nobody taps the patient below the one they meant. Only a page that is read from its start shows what comes
+ * there, as an alert that nobody has seen is of no use; a tap that was on its way by then does nothing.
  */
 export function keepPlace(list: HTMLElement, change: () => void): void {
   const inSight: { row: Element; top: number }[] = [];
@@ -11,6 +12,12 @@ export function keepPlace(list: HTMLElement, change: () => void): void {
   }
   change();
   const staying = inSight.filter(({ row }) => row.parentElement === list);
-  const held = staying.find(({ row }) => row.matches(':active')) ?? staying[0];
-  if (held) scrollBy(0, held.row.getBoundingClientRect().top - held.top);
+  const pressed = staying.find(({ row }) => row.matches(':active'));
+  const held = pressed ?? staying[0];
+  if (!held) return;
+  const shift = held.row.getBoundingClientRect().top - held.top;
+  if (scrollY < 1 && shift > 0 && !pressed) {
+    const atRest = { pointerEvents: 'none' };
+    list.animate([atRest, atRest], 400);
+  } else scrollBy(0, shift);
 }
