@@ -132,6 +132,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   /** "None" stands alone. */
   private _choose(followUp: FollowUp): void {
+    this._earlier.look();
     const others = this._data.acknowledge_actions.filter(it => it !== followUp && it !== 'NONE');
     if (this._wants(followUp)) this.data.acknowledge_actions = others;
     else this.data.acknowledge_actions = followUp === 'NONE' ? ['NONE'] : [...others, followUp];

@@ -81,6 +81,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
   }
 
   private _choose(reason: Reason): void {
+    this._earlier.look();
     if (reason !== 'OTHER') this._data.reject_reason_description = '';
     this.data.reject_reason_selected = reason;
     this._validateRequiredFields();

@@ -112,7 +112,10 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       reject: () => actions.reject('CLINICAL-VIEWER'),
       add_order: () => this._placeOrder(button),
     };
-    effects[button.getAttribute('rcs_action') ?? '']?.();
+    const action = button.getAttribute('rcs_action') ?? '';
+    if (['quickview', 'add_order'].includes(action) && !this._encounter)
+      this.parent.showNotification('This alert is about no patient.', { type: 'warning' });
+    else effects[action]?.();
   }
 
   /** What it does next, also when the state has changed elsewhere. */

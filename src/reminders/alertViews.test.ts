@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import '../screens';
 import type { Failure } from '../../demo/hospital/types';
 import { alertNamed } from '../testing/alertNamed';
-import { pages } from '../ui';
+import { closeToast, pages } from '../ui';
 import { ReminderActions } from './ReminderActions';
 
 const popup = page.getByRole('dialog');
@@ -154,6 +154,18 @@ test('a broken page of the site gives way to the standard view, unless the user 
   await expect.poll(() => app.pageHistory.length).toBe(2); // it has left the way back
   expect(pages.active).toBe(other);
   expect(popup.query()).toBeNull();
+});
+
+test("a site's page about nobody opens no chart, and orders nothing for nobody", async () => {
+  const { actions, hospital, reminder } = await alertNamed('Critical hemoglobin');
+  Object.assign(reminder.regarding, { person_id: 0, encntr_id: 0, parent_entity_id: 0 });
+  actions.openRichContent();
+  for (const name of ['QuickView', 'Order blood']) {
+    await button(name).click();
+    await expect.element(toast('This alert is about no patient.')).toBeVisible();
+    closeToast();
+  }
+  expect(await hospital.received('/pt_data/order/add')).toEqual([]);
 });
 
 test('a critical note that is acknowledged leads back to the inbox at once', async () => {

@@ -111,14 +111,14 @@ test('who has acknowledged a result at a desktop is asked before the same result
   const { app, actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
   const { reminder_id } = reminder;
   const common = { reminder_id, event_id: 1, dismissed_ind: 1, update_message_center_ind: 1 } as const;
-  await ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 });
-  const reject = async () => {
+  const reject = async (meanwhile?: () => Promise<unknown>) => {
     actions.reject();
+    await meanwhile?.();
     await page.getByRole('radio', { name: 'Not my patient' }).click();
     await button('Confirm').click();
     await expect.element(page.getByText(/^Acknowledged by Demo/)).toBeVisible();
   };
-  await reject();
+  await reject(() => ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 }));
   await button('No').click();
   await expect.poll(() => pages.active).toBe(inbox);
   expect(await hospital.received('/reminder/critical/reject')).toEqual([]);
