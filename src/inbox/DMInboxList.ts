@@ -380,11 +380,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (isThere && this._hasChanged) this._reloadInboxList();
   }
 
-  /** Who reads further down finds no less than before, and who has tapped a notification finds its alert. */
+  /** Who reads or has ticked something further down finds it again, and who has tapped a notification finds its alert. */
   private _wantsMoreThan({ listed }: FolderItems): boolean {
+    const { hide_scroll_button: isAtTop, checked_inbox_items } = this._data;
     const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
-    const isAtTop = this._data.hide_scroll_button;
-    return isSought || (!isAtTop && listed.length < this.items.listed.length);
+    const isInUse = !isAtTop || checked_inbox_items.length > 0;
+    return isSought || (isInUse && listed.length < this.items.listed.length);
   }
 
   private _takeOver(items: FolderItems): void {
