@@ -8,7 +8,7 @@ const key = () => `k7r_dm_unsaved_charts_${secretOwner()}` as const;
 
 /**
  * What this user has begun, by encounter: "6101" a chart with edits, "m6101" a message about the patient, "m0" one about
- * nobody, "s6101" one that is being sent, "f6101" a critical result that goes to others. It outlives a lock of the app,
+ * nobody, "s6101" one that is being sent, "f6101-8001" a critical result that goes to others, with its alert. It outlives a lock of the app,
  * and its end by the phone.
  */
 function readNotes(): string[] {
@@ -38,8 +38,8 @@ export function noteMessage(encntrId: number, state?: 'begun' | 'sending'): void
 }
 
 /** Until everybody chosen has the result, or the user has read who has not. */
-export function noteForward(encntrId: number, isOpen: boolean): void {
-  note(`f${encntrId}`, isOpen);
+export function noteForward(encntrId: number, reminderId: number, isOpen: boolean): void {
+  note(`f${encntrId}-${reminderId}`, isOpen);
 }
 
 /** After a sign-in: what was not saved or sent when the user's time in the app ended, and whose it was. */
@@ -49,7 +49,7 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
   if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const whose = async (begun: string) => {
-    const encntr_id = numberOf(begun.replace(/^[msf]/, ''));
+    const encntr_id = numberOf(/\d+/.exec(begun)?.[0]);
     if (!encntr_id) return 'About no patient';
     const info = await tryAsk(asker, 'tellLostEdits', '/encounter/info/get', { encntr_id });
     return textOf(info?.full_name) || 'Unknown patient';
@@ -61,7 +61,8 @@ export async function tellLostEdits(app: DAXELMobile): Promise<void> {
     for (const begun of notes) if (!current.has(begun)) note(begun, false);
   };
   const list = (reason: string, names: string[]) =>
-    names.length > 0 && markup`<p>${reason}</p>${names.map(name => markup`<p><b>${name}</b></p>`)}`;
+    names.length > 0 &&
+    markup`<p>${reason}</p>${[...new Set(names)].map(name => markup`<p><b>${name}</b></p>`)}`;
   // The page that the user was on may open next.
   app.showNotification(
     markup`

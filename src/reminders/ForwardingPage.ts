@@ -64,7 +64,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
    */
   protected _setAwaited(isAwaited: boolean): void {
     this._isAwaited = isAwaited;
-    noteForward(this._data.encntr_id, isAwaited);
+    noteForward(this._data.encntr_id, this._data.reminder_id, isAwaited);
   }
 
   /** Those chosen, but who may have it already only when the user says so; null: the user has thought better of it. */
