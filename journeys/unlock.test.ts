@@ -215,7 +215,23 @@ test.each([
   await signedIn(page).waitFor();
 });
 
-test('a wrong PIN also ends what the right one has begun', async () => {
+test.each<[string, (page: Page) => Promise<void>]>([
+  [
+    'a wrong PIN',
+    async page => {
+      await tapPin(page, '4321');
+      await page.getByText('The PIN you have entered is not valid.').waitFor();
+    },
+  ],
+  [
+    'a forgotten PIN',
+    async page => {
+      await pinPage(page).click();
+      await page.getByRole('button', { name: 'Confirm' }).click();
+      await passwordPage(page).waitFor();
+    },
+  ],
+])('%s also ends what the right one has begun', async (_what, change) => {
   const { page, hospital } = await openAgain({ pin: '1234' });
   await pinPage(page).waitFor();
   await page.clock.install();
@@ -224,29 +240,9 @@ test('a wrong PIN also ends what the right one has begun', async () => {
   await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
   await page.clock.fastForward(15_001);
   await page.getByText('Tap to go on without waiting').click();
-  await tapPin(page, '4321');
-  await page.getByText('The PIN you have entered is not valid.').waitFor();
+  await change(page);
   await receiveLate(page, '/config/get', lift);
   await page.clock.runFor(1000);
-  expect(await signedIn(page).count()).toBe(0);
-});
-
-test('a forgotten PIN also ends what the right one has begun', async () => {
-  const { page, hospital } = await openAgain({ pin: '1234' });
-  await pinPage(page).waitFor();
-  await page.clock.install();
-  const lift = hospital.fail('/config/get', { silent: true });
-  await tapPin(page, '1234');
-  await expect.poll(() => hospital.received('/config/get')).toHaveLength(1);
-  await page.clock.fastForward(15_001);
-  await page.getByText('Tap to go on without waiting').click();
-  await pinPage(page).click();
-  await page.getByRole('button', { name: 'Confirm' }).click();
-  const answered = page.waitForResponse(/config\/get/);
-  lift();
-  await (await answered).finished();
-  await page.clock.runFor(1000);
-  await passwordPage(page).waitFor();
   expect(await signedIn(page).count()).toBe(0);
 });
 

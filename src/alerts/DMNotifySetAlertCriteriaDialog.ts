@@ -11,7 +11,7 @@ import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from 
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
 import { criteriaRows, medicationRows } from './criteriaRows';
-import { isActiveWith, ownSubscription } from './ownSubscription';
+import { isActiveWith, newSubscription, ownSubscription } from './ownSubscription';
 import {
   type NotifySubscription,
   readSubscriptionOptions,
@@ -280,16 +280,10 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       return this._run('/subscriptions/update', request, isStored, 'updated', 'updating the subscription');
     }
     const request = {
+      ...newSubscription(this.parent),
       parent_entity_name: this._isMedication ? ('ORDER_ID' as const) : ('EVENT_CD' as const),
       parent_entity_id: Number(subscription.triggers[0]?.parent_entity_id ?? 0),
-      sub_parent_entity_name: 'PRSNL_ID' as const,
-      sub_parent_entity_id: this.parent.userId ?? 0,
       qual_activity: this._isMedication ? ('MED_RESULTED' as const) : ('ANY_RESULT' as const),
-      qual_scope: 'ENCOUNTER' as const,
-      qual_severity: 'ALL' as const,
-      active_ind: 1 as const,
-      expire_type: 'DISCHARGE' as const,
-      expire_dt_tm: '' as const,
       person_id,
       encntr_id,
       filters,

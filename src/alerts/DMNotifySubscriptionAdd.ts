@@ -8,7 +8,7 @@ import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog
 import { DMNotifySetEventCode } from './DMNotifySetEventCode';
 import template from './DMNotifySubscriptionAdd.html?raw';
 import './DMNotifySubscriptionAdd.css';
-import { isActiveWith, ownSubscription } from './ownSubscription';
+import { isActiveWith, newSubscription, ownSubscription } from './ownSubscription';
 import type { SentFilter, SubscriptionTrigger } from './subscriptionResources';
 
 interface NewSubscription {
@@ -97,16 +97,10 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     const { person_id, encntr_id, patient_name, filters, triggers } = copyOf(this._data.new_subscription);
     const uncover = parent.showLoad(this.jqDom);
     const request = {
+      ...newSubscription(parent),
       parent_entity_name: 'EVENT_CD' as const,
       parent_entity_id: 0, // the event stands among the triggers
-      sub_parent_entity_name: 'PRSNL_ID' as const,
-      sub_parent_entity_id: parent.userId ?? 0,
       qual_activity: 'ANY_RESULT' as const,
-      qual_scope: 'ENCOUNTER' as const,
-      qual_severity: 'ALL' as const,
-      active_ind: 1 as const,
-      expire_type: 'DISCHARGE' as const,
-      expire_dt_tm: '' as const,
       person_id,
       encntr_id,
       meaning: '' as const,

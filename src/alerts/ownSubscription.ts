@@ -8,6 +8,19 @@ import {
   sentFilters,
 } from './subscriptionResources';
 
+/** A new one, for what happens to one patient until the discharge. */
+export function newSubscription({ userId }: DAXELMobile) {
+  return {
+    sub_parent_entity_name: 'PRSNL_ID',
+    sub_parent_entity_id: userId ?? 0,
+    qual_scope: 'ENCOUNTER',
+    qual_severity: 'ALL',
+    active_ind: 1,
+    expire_type: 'DISCHARGE',
+    expire_dt_tm: '',
+  } as const;
+}
+
 /** What the hospital holds now of the user's own for a patient and an event, when nobody knows whether a change was stored. */
 export async function ownSubscription(
   app: DAXELMobile,

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
+import { anyInbox } from '../inbox/resources';
 import { isSameEntity } from '../recipients/EntityToken';
 import { findSent } from './findSent';
 import { type ConversationRecord, readConversation } from './records';
@@ -15,13 +16,7 @@ async function readAll(app: DAXELMobile): Promise<ConversationRecord[]> {
     inbox_show_conv_ind: 1,
     inbox_show_dismissed: 1,
     inbox_show_hours_back: 0,
-    inbox_show_role: [],
-    inbox_show_regarding: [],
-    last_message_id: null,
-    last_reminder_id: null,
-    filter_type: '',
-    sort_type: 'DATE',
-    sort_direction: 'DESC',
+    ...anyInbox,
   });
   return conversations.map(readConversation);
 }

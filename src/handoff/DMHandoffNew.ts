@@ -1,10 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMOverlayHelper } from '../app/DMOverlayHelper';
+import { noteEdits } from '../app/lostEdits';
 import { phoneStorage } from '../app/phoneStorage';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { forgetWish } from '../app/wishes';
+import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
+import { notSaved } from '../chart/notSaved';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -13,6 +16,7 @@ import {
   type Resolve,
   renderTemplate,
 } from '../framework';
+import { logPatients } from '../records/logPatients';
 import {
   identityOf,
   type PatientRowRecord,
@@ -25,9 +29,6 @@ import { checkMembership, screenClass } from '../start';
 import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
-import { noteEdits } from '../app/lostEdits';
-import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
-import { notSaved } from '../chart/notSaved';
 import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
@@ -35,7 +36,6 @@ import type { DMVoiceButton } from './DMVoiceButton';
 import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 import type { PageLayout } from './resources';
-import { logChart } from './usage';
 
 /** What the page is built with: one patient on one team, and those the user can move on to. */
 export interface HandoffData extends RowIdentity {
@@ -150,7 +150,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   protected override _init(): void {
-    logChart('HANDOFF_PAGE_LOADED', this._data, this._place().row);
+    const { row } = this._place();
+    if (row) logPatients('HANDOFF_PAGE_LOADED', [row], row);
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -414,7 +415,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     }
     if (this.signal.aborted) return;
     parent.showNotification('All changes saved successfully.', { type: 'success' });
-    logChart('HANDOFF_DATA_UPDATED', this._data, row);
+    if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
     callback?.();
   }
 

@@ -43,7 +43,7 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
 
 /** The bar above the inbox: order, search and filter, and how many items are ticked. It shares the list's record. */
 export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
-  private readonly _search = new SearchField(this, 1300, text =>
+  private readonly _search = new SearchField(this, '#k7r-dm-inbox-search', 1300, text =>
     this.parent.mediator.broadcast('SearchInInboxList', [text]),
   );
   private readonly _actions: Record<string, () => void> = {
@@ -114,14 +114,8 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   private _toggleSearch(): void {
     const isOpening = !this._data.search_enabled;
     this.data.search_enabled = isOpening;
-    if (isOpening) {
-      this._search.open();
-      return;
-    }
-    const wasTyping = this._search.element.contains(document.activeElement);
-    this._search.close();
-    this.flush();
-    if (wasTyping) part(this.jqDom, '#k7r-dm-inbox-search', HTMLElement).focus();
+    if (isOpening) this._search.open();
+    else this._search.close();
   }
 
   /** The list shows all again, as after a change of folder: the text must not stay. */

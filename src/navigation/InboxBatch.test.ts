@@ -4,7 +4,7 @@ import '../screens';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { type CheckedInboxItem, checkedReminder, checkedTask } from '../inbox/CheckedInboxItem';
-import type { FolderType } from '../inbox/resources';
+import { anyInbox, type FolderType } from '../inbox/resources';
 import { readFolder } from '../messagecenter/readFolder';
 import { readReminder } from '../reminders/records';
 import { answerBy } from '../testing/answerBy';
@@ -135,13 +135,7 @@ test('a critical result that nobody has answered is not dismissed with the other
   const { reminders } = await ask(app, '/inbox/read', {
     max_num_conversations: 0,
     max_num_reminders: 3,
-    inbox_show_role: [],
-    inbox_show_regarding: [],
-    last_message_id: null,
-    last_reminder_id: null,
-    filter_type: '',
-    sort_type: 'DATE',
-    sort_direction: 'DESC',
+    ...anyInbox,
   });
   const alerts = reminders.map(reminder => checkedReminder(app, readReminder(reminder)));
   const { heard, uncheck } = showFooter(app, 'notify', alerts);

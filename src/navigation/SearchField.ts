@@ -16,16 +16,20 @@ export class SearchField {
   /** What was last searched for; the field may have been emptied since. */
   private _searchedFor = '';
 
-  /** `onSearch` runs when the typing pauses for so many milliseconds, and at once when a search is closed. */
+  /**
+   * `opener`: the header's button. `onSearch` runs when the typing pauses for so many milliseconds, and at once when a search
+   * is closed.
+   */
   constructor(
-    owner: AnyComponent,
+    private readonly _owner: AnyComponent,
+    private readonly _opener: string,
     typingPause: number,
     private readonly _onSearch: (text: string) => void,
   ) {
     enhance(this.element);
     this._input.addEventListener('input', () => {
       this._stopWaiting();
-      this._stopWaiting = owner.timeout(() => this._search(), typingPause);
+      this._stopWaiting = _owner.timeout(() => this._search(), typingPause);
     });
     this._input.addEventListener('keydown', event => {
       if (event.key === 'Enter') event.preventDefault();
@@ -46,12 +50,16 @@ export class SearchField {
     this._input.focus();
   }
 
+  /** Who was typing finds the focus at the button. */
   close(): void {
+    const wasTyping = this.element.contains(document.activeElement);
     this.element.hidden = true;
     this._stopWaiting();
     const isSearching = this.text !== '' || this._searchedFor !== '';
     this._input.value = '';
     if (isSearching) this._search();
+    this._owner.flush();
+    if (wasTyping) part(this._owner.jqDom, this._opener, HTMLElement).focus();
   }
 
   private _search(): void {

@@ -89,7 +89,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   /** Whether it is yet to come for the teams that the user has now. */
   private _isTeamInfoDue = true;
   patient_list_has_pending_changes = false;
-  private readonly _search = new SearchField(this, 1000, text => {
+  private readonly _search = new SearchField(this, '#k7r-dm-header-search', 1000, text => {
     this._startAtTop(text !== '');
     this._searchFor(text);
   });
@@ -246,14 +246,8 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   private _toggleSearch(): void {
     const isOpening = this._data.hide_sort_filter;
     this.data.hide_sort_filter = !isOpening;
-    if (isOpening) {
-      this._search.open();
-      return;
-    }
-    const wasTyping = this._search.element.contains(document.activeElement);
-    this._search.close();
-    this.flush();
-    if (wasTyping) part(this.jqDom, '#k7r-dm-header-search', HTMLElement).focus();
+    if (isOpening) this._search.open();
+    else this._search.close();
   }
 
   private _searchFor(text: string): void {

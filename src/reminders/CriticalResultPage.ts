@@ -5,6 +5,7 @@ import type { RequestOf, Resource } from '../app/requests/Resources';
 import { listOf } from '../app/requests/reading';
 import { store, type Verdict } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { anyInbox } from '../inbox/resources';
 import { inboxRequest } from '../inbox/sources';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
@@ -121,17 +122,12 @@ export abstract class CriticalResultPage<
   protected async _isMarked(state: 'acknowledged_ind' | 'rejected_ind'): Promise<boolean> {
     const reply = await ask(this.parent, '/inbox/read', {
       ...inboxRequest(this.parent.userPrefs),
+      ...anyInbox,
       max_num_conversations: 0,
       max_num_reminders: 500,
       inbox_show_dismissed: 1,
       inbox_show_hours_back: 0,
-      inbox_show_role: [],
-      inbox_show_regarding: [],
-      last_message_id: null,
-      last_reminder_id: null,
       filter_type: 'CRITICAL_RESULT',
-      sort_type: 'DATE',
-      sort_direction: 'DESC',
     });
     const { reminder_id } = this._data;
     return listOf(readReminder)(reply.reminders).some(

@@ -1,6 +1,8 @@
 // For tests: an alert of the simulated hospital, opened from a page as from the inbox.
+
 import { ask } from '../app/requests/ask';
 import { listOf } from '../app/requests/reading';
+import { anyInbox } from '../inbox/resources';
 import { ReminderActions } from '../reminders/ReminderActions';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { aboutOf } from '../reminders/texts';
@@ -15,13 +17,7 @@ export async function alertNamed(title: string, changes: Partial<ReminderRecord>
   const reply = await ask(app, '/inbox/read', {
     max_num_conversations: 0,
     max_num_reminders: 100,
-    inbox_show_role: [],
-    inbox_show_regarding: [],
-    last_message_id: null,
-    last_reminder_id: null,
-    filter_type: '',
-    sort_type: 'DATE',
-    sort_direction: 'DESC',
+    ...anyInbox,
   });
   const reminder = listOf(readReminder)(reply.reminders).find(it => it.reminder_title === title);
   if (!reminder) throw new Error(`No alert ${title}`);
