@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { Session } from '../app/Session';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
@@ -176,7 +177,9 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
   await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
 });
 
-test('after a failure with nothing to show another try is offered; rows that are there stay', async () => {
+test('after a failure with nothing to show another try is offered; rows that are there stay, until the network is back', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
   let isOnline = false;
   const { app } = await openInbox({
     '/inbox/read': () => {
@@ -188,15 +191,21 @@ test('after a failure with nothing to show another try is offered; rows that are
   isOnline = true;
   await page.getByRole('button', { name: 'Try Again' }).click();
   await expect.poll(shown).toEqual(['Alert 1']);
-  isOnline = false;
-  await page.getByRole('button', { name: 'Refresh' }).click();
   const note = page.getByText(/Failed to retrieve inbox list. It is as of \d\d:\d\d./);
-  await expect.element(note).toBeVisible();
-  expect(shown()).toEqual(['Alert 1']);
-  expect(app.isLoading).toBe(false);
-  isOnline = true;
-  document.dispatchEvent(new Event('visibilitychange')); // as when the phone comes out of the pocket
-  await expect.element(note).not.toBeInTheDocument();
+  const comeOutOfThePocket = () => document.dispatchEvent(new Event('visibilitychange'));
+  const waitAMinute = () => {
+    for (const [, act] of timers.mock.calls) act();
+  };
+  for (const heal of [comeOutOfThePocket, waitAMinute]) {
+    isOnline = false;
+    await page.getByRole('button', { name: 'Refresh' }).click();
+    await expect.element(note).toBeVisible();
+    expect(shown()).toEqual(['Alert 1']);
+    expect(app.isLoading).toBe(false);
+    isOnline = true;
+    heal();
+    await expect.element(note).not.toBeInTheDocument();
+  }
 });
 
 test('on a busy ward, where something comes before each answer, list and counts come all the same', async () => {

@@ -41,7 +41,6 @@ export interface InboxListData extends InboxCriteria {
   message_folder_selected: string;
   message_center_folders: string[];
   task_counters: FolderCount[];
-  unread_items_count: number;
   /** 1 while critical results are unread. */
   important_ind: number;
   search_text: string;
@@ -79,7 +78,6 @@ const defaults: ComponentDefaults<DMInboxList> = {
   data: {
     message_center_folders: ['notify'],
     task_counters: [],
-    unread_items_count: 0,
     important_ind: 0,
     search_text: '',
     items_shown: firstRows,

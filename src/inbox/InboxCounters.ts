@@ -24,7 +24,6 @@ export const readCounts = listOf(readCount);
 
 interface Counted {
   task_counters: FolderCount[];
-  unread_items_count: number;
   important_ind: number;
 }
 
@@ -68,7 +67,6 @@ export class InboxCounters {
     const notify = { ...alerts, type: 'NOTIFY', total, total_unread: unread };
     const { data, parent } = this._list;
     data.task_counters = [notify, ...readCounts(reply.folder)];
-    data.unread_items_count = unread;
     data.important_ind = important;
     // The app's icon, too: otherwise it would tell of what has been read until the next notification comes.
     if (reply.count !== undefined)
