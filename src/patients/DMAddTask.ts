@@ -6,6 +6,7 @@ import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
+import type { PatientKey } from '../app/sessionResources';
 import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
@@ -128,12 +129,164 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (task_day_night !== undefined) this._data.day_night_ind = numberOf(task_day_night);
   }
 
-  // The patient, and who cares for them
-
   async _runAllFetches(resolve: Resolve): Promise<void> {
     if (await this._fetchPatient()) resolve();
     else this.parent.closePage(this.jqDom);
   }
+
+  protected override _init(): void {
+    this._limitTextLength(this._data.task_desc);
+    this._offerDueDates();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const { custom_option_date, day_night_ind } = this._data;
+    const page = this.renderTemplate('k7r_tpl_dm_add_task', {
+      ...this._data,
+      task_description_limit,
+      can_save: this._data.all_required_done && !this._data.is_saving,
+      other_date: {
+        is_chosen: custom_option_date !== '',
+        text: this._siteDate((custom_option_date || dayjs().format(dueDateForm)).slice(0, 10)),
+      },
+      time: taskTime(day_night_ind),
+    });
+    if (parts) return page;
+    page.querySelector('[data-slot="service"]')?.replaceWith(this._service.element);
+    page.querySelector('[data-slot="due-date"]')?.replaceWith(this._dueDate.element);
+    this._setupEvents(page);
+    return page;
+  }
+
+  private _setupEvents(page: HTMLElement): void {
+    onActions(page, {
+      leave: () => this.parent.goBack(),
+      pick: () => this._openPicker(),
+      remove: () => {
+        this._removeRegarding();
+        this.flush();
+        part(page, '[data-action="pick"]', HTMLButtonElement).focus(); // the button that was tapped is gone
+      },
+      list: () => this._showInputDate(false),
+      turn: () => {
+        this.data.day_night_ind = (this._data.day_night_ind + 2) % 3;
+      },
+      save: () => void this.save(),
+    });
+    const description = part(page, 'textarea', HTMLTextAreaElement);
+    description.addEventListener('input', () => {
+      this._data.task_desc = description.value;
+      this._limitTextLength(description.value);
+    });
+    blockEnter(description);
+    const date = part(page, '#k7r-dm-task-date', HTMLInputElement);
+    date.value = dayjs(readDate(this._data.custom_option_date) ?? undefined).format('YYYY-MM-DD');
+    date.addEventListener('change', () => this._otherDatePicked(date));
+    // Not before: the phone's date picker closes with its field.
+    date.addEventListener('blur', () => this._data.custom_option_date && this._showInputDate(false));
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    this.parent._jqmEnhance(element);
+  }
+
+  async save(): Promise<void> {
+    const { parent } = this;
+    const service = this._chosenService;
+    const { person_id, encntr_id, is_saving } = this._data;
+    if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
+    if (is_saving) return;
+    const page = this.jqDom;
+    const uncover = parent.showLoad(page);
+    // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
+    this.data.is_saving = true;
+    const fields = part(page, 'main', HTMLElement);
+    fields.inert = true;
+    const isStored = await this._store(service, { person_id, encntr_id });
+    uncover();
+    this.data.is_saving = false;
+    fields.inert = false;
+    if (!isStored) {
+      this._tellFailure(page === pages.active);
+      return;
+    }
+    const { service_cd, team_id } = service;
+    if (this.options.reloadTasksHandoffPage)
+      parent.mediator.broadcast('ReloadTasksList', [{ person_id, service_cd, team_id }]);
+    parent.showNotification('New task added successfully.', { type: 'success' });
+    parent.mediator.broadcast('TaskListUpdate', [person_id]);
+    parent.closePage(page);
+  }
+
+  // What is stored
+
+  /** Counts what the record would lose of the description. */
+  _limitTextLength(text: string): void {
+    this.data.surplus = text.length - cutToStored(text, task_description_limit).length;
+    this._validateRequiredFields();
+  }
+
+  _validateRequiredFields(): boolean {
+    const { encntr_id, person_id, task_desc, surplus } = this._data;
+    const isKnown = encntr_id !== null && person_id !== null && this._chosenService !== undefined;
+    this.data.all_required_done = isKnown && task_desc !== '' && surplus === 0;
+    return this.data.all_required_done;
+  }
+
+  /** Whether the server has the task now. It goes on when the user leaves the page. */
+  private async _store({ service_cd }: CoverageTeam, patient: PatientKey): Promise<boolean> {
+    const { parent, className } = this;
+    const { due_date, task_desc, day_night_ind, patient_name } = this._data;
+    const asker = { parent, className };
+    const listRequest = this._taskListRequest();
+    // Without the list that the patient has, the server would begin another one.
+    const list =
+      this._dataPatientId === undefined
+        ? await tryAsk(asker, 'save', '/pt_data/task_list/get', listRequest)
+        : { data_patient_id: this._dataPatientId };
+    if (!list) return false;
+    const task = {
+      task_id: 0,
+      descr: _convertCharToAscii(task_desc),
+      due_date: writtenDueDate(due_date),
+      sequence: 0,
+      complete_ind: 0,
+      delete_ind: 0,
+      day_night_ind,
+    };
+    const request = {
+      ...patient,
+      user_id: parent.userId ?? 0,
+      service_cd,
+      team_id: 0,
+      element_type_id: listRequest.element_type_id,
+      storage_level: 'SERVICE',
+      data_patient_id: numberOf(list.data_patient_id),
+      value: '' as const,
+      tasks: [task],
+    };
+    const { isDone } = await store(asker, 'save', '/pt_data/task_list/update', request, {
+      items: [{ id: JSON.stringify([patient.encntr_id, service_cd, task]), name: patient_name }],
+      look: async items => {
+        const tasks = readTasks(await ask(parent, '/pt_data/task_list/get', listRequest));
+        return tasks.some(it => isOpenAs(it, task)) ? items : [];
+      },
+    });
+    return isDone;
+  }
+
+  /** Who has left the page meanwhile also reads which task it was. */
+  private _tellFailure(isOpen: boolean): void {
+    const { patient_name, task_desc } = this._data;
+    this.parent.showNotification(
+      markup`
+        <p>An error occurred. Your changes may not have been saved.</p>
+        ${!isOpen && markup`<p>New task for ${patient_name}: ${task_desc}</p>`}`,
+      { type: 'error', timeout: 15_000, untilRead: !isOpen },
+    );
+  }
+
+  // The patient, and who cares for them
 
   /**
    * Whether it is known now whose encounter it is, and who cares for them, or the user has given up. No answer: another
@@ -329,152 +482,6 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   private _siteDate(date: string): string {
     return this.parent.daxelMobileUtilities._parseAndFormatDateContent(date);
-  }
-
-  // The page
-
-  protected override _init(): void {
-    this._limitTextLength(this._data.task_desc);
-    this._offerDueDates();
-  }
-
-  protected override _render(parts?: readonly string[]): HTMLElement {
-    const { custom_option_date, day_night_ind } = this._data;
-    const page = this.renderTemplate('k7r_tpl_dm_add_task', {
-      ...this._data,
-      task_description_limit,
-      can_save: this._data.all_required_done && !this._data.is_saving,
-      other_date: {
-        is_chosen: custom_option_date !== '',
-        text: this._siteDate((custom_option_date || dayjs().format(dueDateForm)).slice(0, 10)),
-      },
-      time: taskTime(day_night_ind),
-    });
-    if (parts) return page;
-    page.querySelector('[data-slot="service"]')?.replaceWith(this._service.element);
-    page.querySelector('[data-slot="due-date"]')?.replaceWith(this._dueDate.element);
-    this._setupEvents(page);
-    return page;
-  }
-
-  private _setupEvents(page: HTMLElement): void {
-    onActions(page, {
-      leave: () => this.parent.goBack(),
-      pick: () => this._openPicker(),
-      remove: () => {
-        this._removeRegarding();
-        this.flush();
-        part(page, '[data-action="pick"]', HTMLButtonElement).focus(); // the button that was tapped is gone
-      },
-      list: () => this._showInputDate(false),
-      turn: () => {
-        this.data.day_night_ind = (this._data.day_night_ind + 2) % 3;
-      },
-      save: () => void this.save(),
-    });
-    const description = part(page, 'textarea', HTMLTextAreaElement);
-    description.addEventListener('input', () => {
-      this._data.task_desc = description.value;
-      this._limitTextLength(description.value);
-    });
-    blockEnter(description);
-    const date = part(page, '#k7r-dm-task-date', HTMLInputElement);
-    date.value = dayjs(readDate(this._data.custom_option_date) ?? undefined).format('YYYY-MM-DD');
-    date.addEventListener('change', () => this._otherDatePicked(date));
-    // Not before: the phone's date picker closes with its field.
-    date.addEventListener('blur', () => this._data.custom_option_date && this._showInputDate(false));
-  }
-
-  protected override _afterRender(element: HTMLElement): void {
-    this.parent._jqmEnhance(element);
-  }
-
-  /** Counts what the record would lose of the description. */
-  _limitTextLength(text: string): void {
-    this.data.surplus = text.length - cutToStored(text, task_description_limit).length;
-    this._validateRequiredFields();
-  }
-
-  _validateRequiredFields(): boolean {
-    const { encntr_id, person_id, task_desc, surplus } = this._data;
-    const isKnown = encntr_id !== null && person_id !== null && this._chosenService !== undefined;
-    this.data.all_required_done = isKnown && task_desc !== '' && surplus === 0;
-    return this.data.all_required_done;
-  }
-
-  async save(): Promise<void> {
-    const { parent } = this;
-    const service = this._chosenService;
-    const { person_id, encntr_id, due_date, task_desc, day_night_ind, is_saving } = this._data;
-    if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
-    if (is_saving) return;
-    const page = this.jqDom;
-    const uncover = parent.showLoad(page);
-    // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
-    this.data.is_saving = true;
-    const fields = part(page, 'main', HTMLElement);
-    fields.inert = true;
-    const asker = { parent, className: this.className }; // also for a user who leaves the page meanwhile
-    // Without the list that the patient has, the server would begin another one.
-    const listRequest = this._taskListRequest();
-    const list =
-      this._dataPatientId === undefined
-        ? await tryAsk(asker, 'save', '/pt_data/task_list/get', listRequest)
-        : { data_patient_id: this._dataPatientId };
-    const task = {
-      task_id: 0,
-      descr: _convertCharToAscii(task_desc),
-      due_date: writtenDueDate(due_date),
-      sequence: 0,
-      complete_ind: 0,
-      delete_ind: 0,
-      day_night_ind,
-    };
-    const request = list && {
-      person_id,
-      encntr_id,
-      user_id: parent.userId ?? 0,
-      service_cd: service.service_cd,
-      team_id: 0,
-      element_type_id: parent.config.const_tasks_elmt_type_id ?? 0,
-      storage_level: 'SERVICE',
-      data_patient_id: numberOf(list.data_patient_id),
-      value: '' as const,
-      tasks: [task],
-    };
-    const stored =
-      request &&
-      (await store(asker, 'save', '/pt_data/task_list/update', request, {
-        items: [{ id: JSON.stringify([encntr_id, service.service_cd, task]), name: this._data.patient_name }],
-        look: async items => {
-          const tasks = readTasks(await ask(parent, '/pt_data/task_list/get', listRequest));
-          return tasks.some(it => isOpenAs(it, task)) ? items : [];
-        },
-      }));
-    uncover();
-    this.data.is_saving = false;
-    fields.inert = false;
-    if (!stored?.isDone) {
-      this._tellFailure(page === pages.active);
-      return;
-    }
-    const { service_cd, team_id } = service;
-    if (this.options.reloadTasksHandoffPage)
-      parent.mediator.broadcast('ReloadTasksList', [{ person_id, service_cd, team_id }]);
-    parent.showNotification('New task added successfully.', { type: 'success' });
-    parent.mediator.broadcast('TaskListUpdate', [person_id]);
-    parent.closePage(page);
-  }
-
-  /** Who has left the page meanwhile also reads which task it was. */
-  private _tellFailure(isOpen: boolean): void {
-    const { patient_name, task_desc } = this._data;
-    this.parent.showNotification(
-      markup`
-        <p>An error occurred. Your changes may not have been saved.</p>
-        ${!isOpen && markup`<p>New task for ${patient_name}: ${task_desc}</p>`}`,
-      { type: 'error', timeout: 15_000, untilRead: !isOpen },
-    );
   }
 }
 
