@@ -150,6 +150,32 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.init();
   }
 
+  override flush(): void {
+    super.flush();
+    this._showPatients();
+    super.flush();
+  }
+
+  protected override _render(parts?: readonly string[]): HTMLElement {
+    const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._buildDataOptionsTpl());
+    this.fillSlot(element, 'inbox-critical-results-banner', () => {
+      const Banner = screenClass('DMInboxCriticalResultsBanner');
+      return new Banner(this.parent, { is_inbox: false });
+    });
+    if (!parts) this._renderList(element);
+    return element;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (element === this.jqDom) this._tellRendered();
+  }
+
+  protected override _destroy(): void {
+    this._headerSize.disconnect();
+  }
+
+  // What others ask of it
+
   /** What the user's options let the rows show in this view. */
   get rowOptions(): RowOptions {
     return rowOptions(this._data.option_menu_config, this._data.view_selected);
@@ -205,18 +231,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     if (patient_list && view_selected === 'Task List') this._show(patient_list);
   }
 
-  _refreshPtList(): void {
-    this.data.has_errors = false;
-    this._fetchPatients();
-  }
-
-  /** Those on screen stay there until the new ones have come. */
-  _fetchPatients(resolve?: Resolve): void {
-    this._teams = savedTeams(this.parent);
-    this._note({ is_loading: this.hasPatients });
-    this._loads.patients(reply => this._takePatients(reply), resolve);
-  }
-
   patientsFailed(): void {
     if (this.hasPatients) {
       this._note({ is_loading: false, outdated_since: dayjs(this._loadedAt).format('HH:mm') });
@@ -235,184 +249,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._note({ stray_ticks: names.join('; ') });
   }
 
-  _fetchTeamInfo(resolve?: Resolve): void {
-    this._loads.teams(reply => {
-      if (!Array.isArray(reply.team_list) && this.parent.userPrefs.team_list?.length)
-        throw new Error('The answer holds no team_list.');
-      this.data.team_info = readTeams(reply);
-      this.parent.mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
-    }, resolve);
-  }
-
-  /** Sorts by a column. Without a direction the current column turns round, and another one starts ascending. */
-  _applySort(colType: string, sortDirection?: SortDirection): void {
-    if (!isPatientSortKey(colType)) {
-      throw new TypeError(
-        `DMPatientList::_applySort() cannot continue. Encountered an invalid column type '${colType}'.`,
-      );
-    }
-    const { sort_col_type, sort_direction, patient_list, provider_list } = this._data;
-    const turned = colType === sort_col_type && sort_direction === 'ASC' ? 'DSC' : 'ASC';
-    const direction = sortDirection ?? turned;
-    this.data.sort_col_type = colType;
-    this.data.sort_direction = direction;
-    this.patients = sortPatients(this.patients, colType, direction, provider_list ?? [], new Date());
-    const letIn = new Set(patient_list);
-    if (patient_list) this._show(this.patients.filter(row => letIn.has(row)));
-    const { username, mediator } = this.parent;
-    storePatientOrder(username, colType, direction);
-    mediator.broadcast('TaskListSortUpdated', [colType, direction]);
-  }
-
-  /** As the user has just asked: what comes first is to be seen. */
-  private _sortAnew(colType: string, direction?: SortDirection): void {
-    this._applySort(colType, direction);
-    scrollTo(0, 0);
-  }
-
-  private _applyStoredSort(): void {
-    const { key, direction } = readPatientOrder(this.parent.username);
-    this._applySort(key, direction);
-  }
-
-  _openSortListPopup(): void {
-    const { sort_col_type, sort_direction, col_list } = this._data;
-    openSortPopup(this.parent, {
-      title: 'Patient List Sort',
-      question: 'How would you like to sort the patient list?',
-      group: 'patient-list-sort',
-      idPrefix: 'k7r-',
-      buttonClass: 'k7r-jq-pt-list-sort',
-      choices: (col_list ?? []).flatMap(({ col_type, col_name }) =>
-        isPatientSortKey(col_type) && sortableColumns.has(col_type)
-          ? [{ key: col_type, label: col_name, icon: sortIcons[col_type] ?? '' }]
-          : [],
-      ),
-      key: sort_col_type,
-      direction: sort_direction,
-      onSort: (key, direction) => this._sortAnew(key, direction),
-    });
-  }
-
-  /** Rows are drawn anew where they show something else: in another view, with other options. */
-  _forgetRows(resolve: Resolve): void {
-    this.rows.clear();
-    resolve();
-  }
-
-  /** Shows the patients as they are now: among the rows that are there, where nothing else moves, or in a new view. */
-  _showPatients(resolve?: Resolve): void {
-    const { _drawn: drawn, _body: body } = this;
-    const { patient_list: patients } = this._data;
-    if (patients && body === 'rows' && drawn.body === 'rows') {
-      if (patients !== drawn.patients) {
-        this._showRows(patients);
-        this._tellRendered();
-      }
-    } else if (body !== drawn.body || patients !== drawn.patients) this.data.reload = !this._data.reload;
-    resolve?.();
-  }
-
-  override flush(): void {
-    super.flush();
-    this._showPatients();
-    super.flush();
-  }
-
-  protected override _render(parts?: readonly string[]): HTMLElement {
-    const element = this.renderTemplate('k7r_tpl_dm_patient_list_container', this._buildDataOptionsTpl());
-    this.fillSlot(element, 'inbox-critical-results-banner', () => {
-      const Banner = screenClass('DMInboxCriticalResultsBanner');
-      return new Banner(this.parent, { is_inbox: false });
-    });
-    if (!parts) this._renderList(element);
-    return element;
-  }
-
-  protected override _afterRender(element: HTMLElement): void {
-    if (element === this.jqDom) this._tellRendered();
-  }
-
-  protected override _destroy(): void {
-    this._headerSize.disconnect();
-  }
-
-  _buildDataOptionsTpl() {
-    const { col_list, sort_col_type, sort_direction } = this._data;
-    return {
-      ...this._data,
-      body: { [this._body]: true },
-      // The rows have no columns of their own: a header is there to sort by.
-      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).filter(header =>
-        isPatientSortKey(header.col_type),
-      ),
-    };
-  }
-
-  private _renderList(element: HTMLElement): void {
-    this.fillSlot(
-      element,
-      'patient-task-list-item',
-      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks),
-    );
-
-    // First out of the document, where many rows move faster.
-    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
-    const { patient_list: patients } = this._data;
-    this._drawn = { body: this._body, patients };
-    if (this._body === 'rows') this._showRows(patients ?? []);
-
-    this._headerSize.disconnect();
-    const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
-    if (headers) {
-      this._headerSize.observe(headers);
-      onTap(headers, (_, button) => this._sortAnew(button.getAttribute('col_type') ?? ''), { on: 'button' });
-    }
-    element
-      .querySelector('.k7r-jq-dm-patient-list-try-again')
-      ?.addEventListener('click', () => this._tryAgain());
-  }
-
-  private get _body(): Body {
-    const { patient_list, team_info, has_errors, view_selected } = this._data;
-    if (!patient_list || !team_info) return has_errors ? 'failed' : 'loading';
-    if (patient_list.length === 0) return this.patients.length > 0 ? 'hidden' : 'empty';
-    return view_selected === 'Task List' ? 'tasks' : 'rows';
-  }
-
-  private _showRows(patients: readonly PatientRowRecord[]): void {
-    this._drawn.patients = patients;
-    this.rows.show(patients.filter(row => !row.filtered));
-  }
-
-  private _tellRendered(): void {
-    const { patient_list, team_info, view_selected } = this._data;
-    const { mediator } = this.parent;
-    if (!patient_list || !team_info) return;
-    mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
-    if (patient_list.length > 0)
-      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
-    else mediator.broadcast('PtListEmptied');
-  }
-
-  private _note(notes: Partial<PatientListNotes>): void {
-    const next = { ...this._notes, ...notes };
-    if (isSameRecord(next, this._notes)) return;
-    this._notes = next;
-    this.parent.mediator.broadcast('PtListNoted', [{ ...this._notes }]);
-  }
-
-  private _followDay(): void {
-    if (this._data.patient_list && this.rows.isOfAnotherDay) this._show(this._data.patient_list);
-  }
-
-  /** Fits the columns' headers to their row. */
-  private _applyColWidths(width: number): void {
-    for (const column of fitColumns(this._data.col_list ?? [], width)) {
-      const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.col_type}"]`);
-      if (cell) cell.style.width = `${column.width}px`;
-    }
-  }
+  // What it hears of
 
   private _answerEvents(): void {
     const { parent, selection, tasks } = this;
@@ -486,6 +323,47 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       );
   }
 
+  private _disable(isDisabled: boolean): void {
+    this.data.disable_patient_list = isDisabled;
+    this.jqDom.querySelector('.k7r-jq-dm-patient-list-table-container')?.toggleAttribute('inert', isDisabled);
+  }
+
+  private _changeView(view: ListView): void {
+    if (view === 'Task List' && this.selection.isOpen) this.selection.close();
+    const wasTaskList = this._data.view_selected === 'Task List';
+    this.data.view_selected = view;
+    if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
+    this.flush(); // who chose the view covers the page until then
+  }
+
+  private _filter(shows: (row: PatientRowRecord) => boolean): void {
+    if (!this._data.patient_list) return;
+    applyFilter(this.patients, shows);
+    this._show(this._data.patient_list);
+    if (this.selection.isOpen) this.selection.count();
+  }
+
+  /** Of the event only the choice of roles counts: its patients are an older copy. */
+  private _filterByRoles(filters: RoleFilters): void {
+    if (!this._data.patient_list) return;
+    this._show(byRoles(this.patients, filters));
+    if (this.selection.isOpen) this.selection.count();
+  }
+
+  // What it loads
+
+  _refreshPtList(): void {
+    this.data.has_errors = false;
+    this._fetchPatients();
+  }
+
+  /** Those on screen stay there until the new ones have come. */
+  _fetchPatients(resolve?: Resolve): void {
+    this._teams = savedTeams(this.parent);
+    this._note({ is_loading: this.hasPatients });
+    this._loads.patients(reply => this._takePatients(reply), resolve);
+  }
+
   private _takePatients(reply: PatientListReply): void {
     const { userId, userPrefs } = this.parent;
     const patients = readPatients(reply);
@@ -518,6 +396,15 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.navPanel._refreshListContentRoleSelectors(copyOf(patients), copyOf(providers));
   }
 
+  _fetchTeamInfo(resolve?: Resolve): void {
+    this._loads.teams(reply => {
+      if (!Array.isArray(reply.team_list) && this.parent.userPrefs.team_list?.length)
+        throw new Error('The answer holds no team_list.');
+      this.data.team_info = readTeams(reply);
+      this.parent.mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    }, resolve);
+  }
+
   /** Those of other teams must not pass for the ones that are on their way. */
   private _forgetPatients(): void {
     this.rows.clear();
@@ -531,36 +418,159 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._refreshPtList();
   }
 
-  private _disable(isDisabled: boolean): void {
-    this.data.disable_patient_list = isDisabled;
-    this.jqDom.querySelector('.k7r-jq-dm-patient-list-table-container')?.toggleAttribute('inert', isDisabled);
+  private _note(notes: Partial<PatientListNotes>): void {
+    const next = { ...this._notes, ...notes };
+    if (isSameRecord(next, this._notes)) return;
+    this._notes = next;
+    this.parent.mediator.broadcast('PtListNoted', [{ ...this._notes }]);
   }
 
-  private _changeView(view: ListView): void {
-    if (view === 'Task List' && this.selection.isOpen) this.selection.close();
-    const wasTaskList = this._data.view_selected === 'Task List';
-    this.data.view_selected = view;
-    if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
-    this.flush(); // who chose the view covers the page until then
+  // The order of the patients
+
+  /** Sorts by a column. Without a direction the current column turns round, and another one starts ascending. */
+  _applySort(colType: string, sortDirection?: SortDirection): void {
+    if (!isPatientSortKey(colType)) {
+      throw new TypeError(
+        `DMPatientList::_applySort() cannot continue. Encountered an invalid column type '${colType}'.`,
+      );
+    }
+    const { sort_col_type, sort_direction, patient_list, provider_list } = this._data;
+    const turned = colType === sort_col_type && sort_direction === 'ASC' ? 'DSC' : 'ASC';
+    const direction = sortDirection ?? turned;
+    this.data.sort_col_type = colType;
+    this.data.sort_direction = direction;
+    this.patients = sortPatients(this.patients, colType, direction, provider_list ?? [], new Date());
+    const letIn = new Set(patient_list);
+    if (patient_list) this._show(this.patients.filter(row => letIn.has(row)));
+    const { username, mediator } = this.parent;
+    storePatientOrder(username, colType, direction);
+    mediator.broadcast('TaskListSortUpdated', [colType, direction]);
   }
 
-  private _filter(shows: (row: PatientRowRecord) => boolean): void {
-    if (!this._data.patient_list) return;
-    applyFilter(this.patients, shows);
-    this._show(this._data.patient_list);
-    if (this.selection.isOpen) this.selection.count();
+  /** As the user has just asked: what comes first is to be seen. */
+  private _sortAnew(colType: string, direction?: SortDirection): void {
+    this._applySort(colType, direction);
+    scrollTo(0, 0);
   }
 
-  /** Of the event only the choice of roles counts: its patients are an older copy. */
-  private _filterByRoles(filters: RoleFilters): void {
-    if (!this._data.patient_list) return;
-    this._show(byRoles(this.patients, filters));
-    if (this.selection.isOpen) this.selection.count();
+  private _applyStoredSort(): void {
+    const { key, direction } = readPatientOrder(this.parent.username);
+    this._applySort(key, direction);
   }
+
+  _openSortListPopup(): void {
+    const { sort_col_type, sort_direction, col_list } = this._data;
+    openSortPopup(this.parent, {
+      title: 'Patient List Sort',
+      question: 'How would you like to sort the patient list?',
+      group: 'patient-list-sort',
+      idPrefix: 'k7r-',
+      buttonClass: 'k7r-jq-pt-list-sort',
+      choices: (col_list ?? []).flatMap(({ col_type, col_name }) =>
+        isPatientSortKey(col_type) && sortableColumns.has(col_type)
+          ? [{ key: col_type, label: col_name, icon: sortIcons[col_type] ?? '' }]
+          : [],
+      ),
+      key: sort_col_type,
+      direction: sort_direction,
+      onSort: (key, direction) => this._sortAnew(key, direction),
+    });
+  }
+
+  // What it shows
 
   /** Puts patients on screen, in this order. */
   private _show(rows: readonly PatientRowRecord[]): void {
     this.data.patient_list = opaque([...rows]);
+  }
+
+  /** Shows the patients as they are now: among the rows that are there, where nothing else moves, or in a new view. */
+  _showPatients(resolve?: Resolve): void {
+    const { _drawn: drawn, _body: body } = this;
+    const { patient_list: patients } = this._data;
+    if (patients && body === 'rows' && drawn.body === 'rows') {
+      if (patients !== drawn.patients) {
+        this._showRows(patients);
+        this._tellRendered();
+      }
+    } else if (body !== drawn.body || patients !== drawn.patients) this.data.reload = !this._data.reload;
+    resolve?.();
+  }
+
+  /** Rows are drawn anew where they show something else: in another view, with other options. */
+  _forgetRows(resolve: Resolve): void {
+    this.rows.clear();
+    resolve();
+  }
+
+  private get _body(): Body {
+    const { patient_list, team_info, has_errors, view_selected } = this._data;
+    if (!patient_list || !team_info) return has_errors ? 'failed' : 'loading';
+    if (patient_list.length === 0) return this.patients.length > 0 ? 'hidden' : 'empty';
+    return view_selected === 'Task List' ? 'tasks' : 'rows';
+  }
+
+  _buildDataOptionsTpl() {
+    const { col_list, sort_col_type, sort_direction } = this._data;
+    return {
+      ...this._data,
+      body: { [this._body]: true },
+      // The rows have no columns of their own: a header is there to sort by.
+      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).filter(header =>
+        isPatientSortKey(header.col_type),
+      ),
+    };
+  }
+
+  private _renderList(element: HTMLElement): void {
+    this.fillSlot(
+      element,
+      'patient-task-list-item',
+      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks),
+    );
+
+    // First out of the document, where many rows move faster.
+    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
+    const { patient_list: patients } = this._data;
+    this._drawn = { body: this._body, patients };
+    if (this._body === 'rows') this._showRows(patients ?? []);
+
+    this._headerSize.disconnect();
+    const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
+    if (headers) {
+      this._headerSize.observe(headers);
+      onTap(headers, (_, button) => this._sortAnew(button.getAttribute('col_type') ?? ''), { on: 'button' });
+    }
+    element
+      .querySelector('.k7r-jq-dm-patient-list-try-again')
+      ?.addEventListener('click', () => this._tryAgain());
+  }
+
+  private _showRows(patients: readonly PatientRowRecord[]): void {
+    this._drawn.patients = patients;
+    this.rows.show(patients.filter(row => !row.filtered));
+  }
+
+  private _tellRendered(): void {
+    const { patient_list, team_info, view_selected } = this._data;
+    const { mediator } = this.parent;
+    if (!patient_list || !team_info) return;
+    mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    if (patient_list.length > 0)
+      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
+    else mediator.broadcast('PtListEmptied');
+  }
+
+  private _followDay(): void {
+    if (this._data.patient_list && this.rows.isOfAnotherDay) this._show(this._data.patient_list);
+  }
+
+  /** Fits the columns' headers to their row. */
+  private _applyColWidths(width: number): void {
+    for (const column of fitColumns(this._data.col_list ?? [], width)) {
+      const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.col_type}"]`);
+      if (cell) cell.style.width = `${column.width}px`;
+    }
   }
 
   private _copyOfPatients(): PatientRowRecord[] {
