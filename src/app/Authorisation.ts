@@ -23,6 +23,8 @@ type Fail = (failure: Failure, isPasswordWrong: boolean) => void;
 /** Has the user authorised by the application server, and enrolled where that needs a second factor. */
 export class Authorisation {
   private readonly _attempts = new Latest();
+  private _reopening: Promise<boolean> | undefined;
+  private _leaveEnrollment = () => {};
 
   constructor(private readonly _app: DAXELMobile) {}
 
@@ -80,25 +82,6 @@ export class Authorisation {
       this._reopening = undefined;
     });
     return this._reopening;
-  }
-
-  private _reopening: Promise<boolean> | undefined;
-
-  private _reopen(): Promise<boolean> {
-    const app = this._app;
-    return new Promise(resolve => {
-      const fail = () => resolve(false);
-      app.session.own(fail);
-      if (asksForPassword(app)) {
-        // It waits until the user has entered the password.
-        app.webApiCall(true, 'GET', `/user/${app.userId}`, null, () => resolve(true), fail, false);
-        return;
-      }
-      this._ask(result => {
-        if (!result.error_code) takeSession(app, result);
-        resolve(!result.error_code);
-      }, fail);
-    });
   }
 
   /** The one-time code was wrong: asks whether to enroll this phone again. */
@@ -161,7 +144,22 @@ export class Authorisation {
     this._app.mfaEnrollmentTutorialScreenComp = null;
   }
 
-  private _leaveEnrollment = () => {};
+  private _reopen(): Promise<boolean> {
+    const app = this._app;
+    return new Promise(resolve => {
+      const fail = () => resolve(false);
+      app.session.own(fail);
+      if (asksForPassword(app)) {
+        // It waits until the user has entered the password.
+        app.webApiCall(true, 'GET', `/user/${app.userId}`, null, () => resolve(true), fail, false);
+        return;
+      }
+      this._ask(result => {
+        if (!result.error_code) takeSession(app, result);
+        resolve(!result.error_code);
+      }, fail);
+    });
+  }
 
   private _closeEnrollment(): void {
     if (this._app.mfaEnrollmentTutorialScreenComp) this._leaveEnrollment();

@@ -135,6 +135,19 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     return element;
   }
 
+  /** Whether a search was open. */
+  closeSearch(): boolean {
+    const isOpen = !this._data.hide_sort_filter;
+    if (isOpen) this._toggleSearch();
+    return isOpen;
+  }
+
+  /** Whether ticked tasks wait to be saved, which the user is then told. */
+  warnOfPendingChanges(): boolean {
+    if (this.patient_list_has_pending_changes) this.parent.showNotification(pendingNotice, { type: 'error' });
+    return this.patient_list_has_pending_changes;
+  }
+
   _buildDataOptionsTpl() {
     const { _data: data } = this;
     const { is_task_view: isTaskView } = data;
@@ -229,19 +242,6 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   }
 
   // Search and filters
-
-  /** Whether a search was open. */
-  closeSearch(): boolean {
-    const isOpen = !this._data.hide_sort_filter;
-    if (isOpen) this._toggleSearch();
-    return isOpen;
-  }
-
-  /** Whether ticked tasks wait to be saved, which the user is then told. */
-  warnOfPendingChanges(): boolean {
-    if (this.patient_list_has_pending_changes) this.parent.showNotification(pendingNotice, { type: 'error' });
-    return this.patient_list_has_pending_changes;
-  }
 
   private _toggleSearch(): void {
     const isOpening = this._data.hide_sort_filter;

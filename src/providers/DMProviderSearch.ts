@@ -107,17 +107,6 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     this.init();
   }
 
-  /** Says what the provider is chosen for. */
-  setUserPrompt(prompt: string, details: Markup | null = null): void {
-    if (typeof prompt !== 'string') {
-      throw new TypeError(
-        'DMProviderSearch::setUserPrompt cannot continue -- provided prompt is not a string.',
-      );
-    }
-    this.data.user_prompt = prompt;
-    this.data.prompt_details = details;
-  }
-
   async _fetchRecentProviders(resolve: Resolve, reject: Reject): Promise<void> {
     const { parent, signal } = this;
     const { show_self, show_remove } = this._offer;
@@ -160,6 +149,21 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   protected override _postRefresh(full: boolean, oldElement: HTMLElement): void {
     super._postRefresh(full, oldElement);
     this.parent._jqmEnhance(this.jqDom);
+  }
+
+  protected override _destroy(): void {
+    this._searches.cancel();
+  }
+
+  /** Says what the provider is chosen for. */
+  setUserPrompt(prompt: string, details: Markup | null = null): void {
+    if (typeof prompt !== 'string') {
+      throw new TypeError(
+        'DMProviderSearch::setUserPrompt cannot continue -- provided prompt is not a string.',
+      );
+    }
+    this.data.user_prompt = prompt;
+    this.data.prompt_details = details;
   }
 
   private _setupEvents(element: HTMLElement): void {
@@ -266,10 +270,6 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     if (found.length > 0 || !isLatest()) return found;
     // Perhaps the names were typed the other way round.
     return findProviders(this.parent, { ...request, terms: request.terms.toReversed() });
-  }
-
-  protected override _destroy(): void {
-    this._searches.cancel();
   }
 
   private _bringResultsIntoView(): void {
