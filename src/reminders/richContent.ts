@@ -81,7 +81,7 @@ export function relabel(button: Element, path: string, reminder: ReminderRecord)
   const { labels, labelsAfterTap = labels } = toggles[action];
   const own = optionsOf(button, action)[isOn];
   const mayBeEmpty = action === 'mute' || action === 'read';
-  const label = own || (mayBeEmpty ? own : undefined);
+  const label = mayBeEmpty ? own : own || undefined;
   button.replaceChildren(cleaned(label ?? labelsAfterTap[isOn] ?? ''));
 }
 
