@@ -214,7 +214,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     const entries = this._menu();
     const menu = markup`<div>${entries.map(
       ({ icon, label, isOn }) =>
-        markup`<button type="button"${isOn !== undefined && markup` aria-pressed="${String(isOn)}"`}><ui-icon name="${icon}"></ui-icon>${label}${isOn && markup`<ui-icon class="k7r-dm-composer-on" name="check"></ui-icon>`}</button>`,
+        markup`<button type="button"${isOn !== undefined && markup` aria-pressed="${String(isOn)}"`}><ui-icon name="${icon}"></ui-icon>${label}${isOn && markup`<ui-icon name="check"></ui-icon>`}</button>`,
     )}</div>`.toElement();
     const popup = openPopup(menu, { menu: true, dim: true, label: 'More' });
     for (const [index, button] of menu.querySelectorAll('button').entries())

@@ -72,7 +72,7 @@ export class DMSelectTeamDropdown extends ComponentBase<TeamChoice, TeamDropdown
   }
 
   protected override _render(): HTMLElement {
-    const element = markup`<div class="k7r-dm-one-team"></div>`.toElement();
+    const element = markup`<div></div>`.toElement();
     element.append(this._lists.element, this._retry);
     return element;
   }
