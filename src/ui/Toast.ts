@@ -94,7 +94,11 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     untilRead,
     close,
     isDone: () => kind === 'success' && !untilRead && Date.now() - start > 1000,
-    place: () => element.style.setProperty('--below', `${Math.min(messageStart() + 4, innerHeight / 3)}px`),
+    place: () => {
+      const start = messageStart();
+      element.style.setProperty('--below', `${Math.min(start + 4, innerHeight / 3)}px`);
+      element.classList.toggle('ui-toast-aside', start === 0);
+    },
     show: () => {
       toast.place();
       keepOnTop(element);
