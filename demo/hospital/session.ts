@@ -117,7 +117,6 @@ const config: SiteConfig = {
   const_mobile_notify_sub_enabled: 1,
   const_global_text_paging_enabled: 1,
   const_pager_show_urgency: 1,
-  const_show_prsnl_contact_info_ind: 1,
   const_show_prsnl_additional_contact_info_ind: 1,
   const_show_public_team_contacts_ind: 1,
   const_text_page_message_template: 'Re: {{last_name}} - ',

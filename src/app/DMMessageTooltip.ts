@@ -36,7 +36,7 @@ const defaults: ComponentDefaults<DMMessageTooltip> = {
   data: { message_status: 0 },
 };
 
-/** A bar at the foot of the page that says which step of the start-up the app is in. */
+/** A bar at the foot of the page that says which step of the start-up the app is in. For screens that sites build: ours do without. */
 export class DMMessageTooltip extends ComponentBase<MessageTooltipData> {
   constructor(
     parent: DAXELMobile,

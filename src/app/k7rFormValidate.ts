@@ -39,7 +39,7 @@ type Reset = (elmt: FieldElements) => void;
 const email =
   /^(?:[^<>()[\]\\.,;:\s@"]+(?:\.[^<>()[\]\\.,;:\s@"]+)*|".+")@(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-z\d-]+\.)+[a-z]{2,})$/i;
 
-/** Checks the fields of a form and marks those that are not filled in as they should be. */
+/** Checks the fields of a form and marks those that are not filled in as they should be. For screens that sites build: ours do without. */
 export class k7rFormValidate {
   readonly aFields: ValidatedField[] = [];
   readonly fnMarkInvalid: MarkInvalid;

@@ -59,9 +59,7 @@ export interface SiteConfig {
   const_mobile_venue_flexing?: Flag;
 
   const_show_previous_ind?: Flag;
-  const_diag_warn_not_codified?: Flag;
   const_diag_warn_not_documented?: Flag;
-  const_io_shift_hours?: number;
   const_io_start_minutes?: number;
   const_quick_view_url?: string;
   const_images_folder_path?: string;
@@ -95,9 +93,7 @@ export interface SiteConfig {
   const_mobile_notify_sub_enabled?: Flag;
 
   const_global_text_paging_enabled?: Flag;
-  const_hot_pager_descr_name?: string;
   const_pager_show_urgency?: Flag;
-  const_show_prsnl_contact_info_ind?: Flag;
   const_show_prsnl_additional_contact_info_ind?: Flag;
   const_show_public_team_contacts_ind?: Flag;
   const_text_page_message_template?: string;
