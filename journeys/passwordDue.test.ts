@@ -117,6 +117,19 @@ test('who puts the phone away while the password is checked is asked again, and 
   await box(page).waitFor({ state: 'detached' });
 });
 
+test('over the question stands nothing of a patient: it is told afterwards', async () => {
+  const { page } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
+  await save(page).click();
+  await passwordPage(page).waitFor();
+  const news = page.getByText('BIRCHLEY, TOMAS: order rejected');
+  await page.evaluate(() => window.daxelMobile?.showNotification('BIRCHLEY, TOMAS: order rejected'));
+  await enterCredentials(page, 'demo', 'wrong');
+  await page.getByText('Invalid username or password').waitFor();
+  expect(await news.count()).toBe(0);
+  await enterCredentials(page);
+  await news.waitFor();
+});
+
 test('words that are being typed when the question comes are not sent as a password', async () => {
   const { page, hospital } = await openExpired('NEWER', ({ hospital }) => hospital.endSessions());
   await page.getByRole('button', { name: 'Search', exact: true }).click();

@@ -217,7 +217,7 @@ export class Authorisation {
   }
 
   private _tell(text: string | Markup): void {
-    this._app.showNotification(text, { type: 'error' });
+    this._app.showNotification(text, { type: 'error', atSignIn: true });
   }
 }
 
@@ -225,7 +225,7 @@ export function tellFailure(app: DAXELMobile, isPasswordWrong: boolean): void {
   const text = isPasswordWrong
     ? markup`Invalid username or password. Please use your PowerChart username and password to login to DAXEL Mobile.<br><br>If this error persists, please contact support.`
     : 'An error occurred while authenticating with the back-end service.';
-  app.showNotification(text, { type: 'error' });
+  app.showNotification(text, { type: 'error', atSignIn: true });
 }
 
 /** The newer service's way: the same request checks the password and opens a session. */

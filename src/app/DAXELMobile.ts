@@ -10,7 +10,7 @@ import {
   type PushNotificationRegistration,
   screenClass,
 } from '../start';
-import { enhance } from '../ui';
+import { closeInsideToasts, enhance } from '../ui';
 import { AppDialogs } from './AppDialogs';
 import { Authorisation, type EnrollmentPage } from './Authorisation';
 import { answerCache } from './requests/answerCache';
@@ -192,7 +192,10 @@ export class DAXELMobile {
   /** Ends the user's time in the app: every page leaves the document, and what is still under way comes to nothing. */
   endSession(): void {
     this.endSignIn();
-    if (this.session !== this._signedOut) this.session.end();
+    if (this.session !== this._signedOut) {
+      this.session.end();
+      closeInsideToasts();
+    }
     this.session = this._signedOut;
     this.loggedIn = false;
     answerCache.clear();

@@ -19,6 +19,8 @@ export interface NotificationOptions {
   timeout?: number;
   /** Until the user closes it: for what stands nowhere else, such as words that were not stored. */
   untilRead?: boolean;
+  /** It belongs to the sign-in: there all others wait until the user is back at work, as they may name a patient. */
+  atSignIn?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */
   givesWay?: boolean;
   /** Runs when the user taps the toast away. */
@@ -152,15 +154,15 @@ export class Dialogs {
 
   /** Tells something at the top of the screen, in the place of the toast before. */
   showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
-    const { type, timeout, untilRead, givesWay, onCloseClick } = options ?? {};
-    const close = showToast(message, {
+    const { type, timeout, untilRead, givesWay, atSignIn, onCloseClick } = options ?? {};
+    showToast(message, {
       kind: toastKinds[type?.toLowerCase() ?? ''] ?? 'information',
       timeout: timeout || 4000,
       untilRead,
       givesWay,
+      isOutside: atSignIn || !this._app.loggedIn,
       onTap: onCloseClick,
     });
-    if (untilRead) this._app.session.own(close);
   }
 
   private _answerFailures(answer: 'confirm' | 'cancel'): void {

@@ -251,7 +251,7 @@ export class HealthRecordSignIn {
   }
 
   private _refuse(attempt: Attempt, refusal: Refusal, text: Markup): void {
-    this._login.parent.showNotification(text, { type: 'error' });
+    this._login.parent.showNotification(text, { type: 'error', atSignIn: true });
     this._goOnAfterRefusal(attempt, isWrongPassword(refusal));
   }
 
@@ -272,7 +272,7 @@ export class HealthRecordSignIn {
   private _tellMissing(member: string): void {
     this._login.parent.showNotification(
       markup`<p><b><big>Error during login.</big></b></p><p>The profile of your site lacks an address (${member}). Your password has not been sent.</p><p>Please contact support.</p>`,
-      { type: 'error', timeout: 10_000 },
+      { type: 'error', timeout: 10_000, atSignIn: true },
     );
   }
 
@@ -282,7 +282,7 @@ export class HealthRecordSignIn {
     app.reportFailure(failure, { component: 'DMLogin', method: '_cernerLogin', errorType: 'SIGN_IN_FAILED' });
     app.showNotification(
       markup`<p><b><big>Runtime Error.</big></b></p><p>We've encountered an unexpected error and cannot continue.</p><p>If this error persists, please contact support.</p><p><b>Error stack: </b>${withoutData(String(error))}</p>`,
-      { type: 'error' },
+      { type: 'error', atSignIn: true },
     );
   }
 }

@@ -116,7 +116,7 @@ export class PinPage {
     }
     this._login.parent.showNotification(
       markup`<p><b><big>Invalid PIN</big></b></p><p>The PIN you have entered is not valid.</p>`,
-      { type: 'error' },
+      { type: 'error', atSignIn: true },
     );
   }
 

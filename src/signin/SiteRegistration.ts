@@ -97,6 +97,7 @@ export class SiteRegistration {
     const { title, description } = errorObject;
     login.parent.showNotification(markup`<p><b><big>${title}</big></b></p><p>${description}</p>`, {
       type: 'error',
+      atSignIn: true,
     });
     const goOn = () => {
       login.parent.resetHistory();
@@ -139,7 +140,7 @@ export class SiteRegistration {
         <p><b><big>Failed to register site code.</big></b></p>
         <p>Please verify you have entered the correct site code.</p>
         <p>If this error persists, please contact support.</p>`,
-      { type: 'error' },
+      { type: 'error', atSignIn: true },
     );
   }
 

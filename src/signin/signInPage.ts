@@ -14,7 +14,7 @@ export function signInPage(
 ): HTMLElement {
   const bundleId = appVersion && runningBundleId();
   return markup`
-    <div class="ui-page k7r-dm-sign-in ${className}">
+    <div class="ui-page k7r-dm-sign-in ${className}" data-outside>
       <header class="ui-header"><h1>DAXEL Mobile</h1></header>
       <main class="ui-content">${content}</main>
       <footer class="ui-footer">

@@ -4,7 +4,7 @@ import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { pages } from './Pages';
 import { openPopup } from './Popup';
-import { closeToast, showToast } from './Toast';
+import { closeInsideToasts, closeToast, showToast } from './Toast';
 import './index';
 
 const toasts = () => [...document.querySelectorAll('.ui-toast-text')].map(toast => toast.textContent);
@@ -139,4 +139,32 @@ test('a toast leaves the first entry of a list free, and whose page it is; what 
   openPage('');
   expect(toasts()).toEqual(['New result']);
   closeToast();
+});
+
+test('on a page that anybody may read only what is meant for it is shown, and the rest waits', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const [work, signIn] = [markup`<div></div>`, markup`<div data-outside></div>`].map(it => it.toElement());
+  if (!work || !signIn) throw new Error('No pages');
+  onTestFinished(() => {
+    for (const page of [work, signIn]) page.remove();
+  });
+  pages.show(work, { transition: 'none' });
+  showToast('New result of BIRCHLEY');
+  pages.show(signIn, { transition: 'forward' });
+  expect(toasts()).toEqual([]);
+  showToast('Order of ABERNALD rejected', { kind: 'success' });
+  showToast('Wrong password', { kind: 'error', isOutside: true });
+  expect(toasts()).toEqual(['Wrong password']);
+  vi.advanceTimersByTime(4000);
+  expect(toasts()).toEqual([]);
+  pages.show(work, { transition: 'back' });
+  expect(toasts()).toEqual(['Order of ABERNALD rejected']);
+  vi.advanceTimersByTime(4000);
+  expect(toasts()).toEqual(['New result of BIRCHLEY']);
+
+  showToast('Wrong password', { isOutside: true });
+  closeInsideToasts();
+  expect(toasts()).toEqual(['Wrong password']);
+  closeToast();
+  expect(toasts()).toEqual([]);
 });

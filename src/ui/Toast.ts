@@ -24,12 +24,15 @@ export interface ToastOptions {
   untilRead?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */
   givesWay?: boolean;
+  /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
+  isOutside?: boolean;
   /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on its button. */
   onTap?(): void;
 }
 
 interface Toast {
   untilRead: boolean;
+  isOutside: boolean;
   /** It tells of the user's own work, and has been seen by who goes on to the next page. */
   isDone(): boolean;
   show(): void;
@@ -39,17 +42,27 @@ interface Toast {
   close(): void;
 }
 
-/** The last one is on screen. */
 const toasts: Toast[] = [];
+/** The last of those that the page on screen may show. */
+let shown: Toast | undefined;
 pages.onChange((_page, transition) => {
   if (transition === 'forward') closeDoneToast();
-  toasts.at(-1)?.place();
+  refresh();
+  shown?.place();
 });
+
+function refresh(): void {
+  const isOutside = pages.active?.matches('[data-outside]');
+  const next = toasts.filter(toast => toast.isOutside || !isOutside).at(-1);
+  if (next === shown) return;
+  shown?.hide();
+  shown = next;
+  next?.show();
+}
 
 /** For what opens next: it may be about another patient. */
 export function closeDoneToast(): void {
-  const toast = toasts.at(-1);
-  if (toast?.isDone()) toast.close();
+  if (shown?.isDone()) shown.close();
 }
 
 /**
@@ -58,9 +71,8 @@ export function closeDoneToast(): void {
  */
 export function showToast(text: string | Markup, options: ToastOptions = {}): () => void {
   const { kind = 'information', timeout = 4000, untilRead = false, givesWay = false, onTap } = options;
+  const { isOutside = false } = options;
   if (givesWay && toasts.length > 0) return () => {};
-  closeToast();
-  toasts.at(-1)?.hide();
   const urgent = kind === 'warning' || kind === 'error';
   const leads = onTap !== undefined && !untilRead;
   const element = markup`
@@ -81,17 +93,17 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
   }, 400);
   const close = () => {
-    clearTimeout(timer);
     clearTimeout(speech);
     const place = toasts.indexOf(toast);
     if (place < 0) return;
-    toast.hide();
     toasts.splice(place, 1);
-    if (place === toasts.length) toasts.at(-1)?.show();
+    refresh();
   };
-  const start = Date.now();
+  let start = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const toast: Toast = {
     untilRead,
+    isOutside,
     close,
     isDone: () => kind === 'success' && !untilRead && Date.now() - start > 1000,
     place: () => {
@@ -100,16 +112,18 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
       element.classList.toggle('ui-toast-aside', start === 0);
     },
     show: () => {
+      start = Date.now();
+      if (!untilRead) timer = setTimeout(close, timeout);
       toast.place();
       keepOnTop(element);
     },
     hide: () => {
+      clearTimeout(timer);
       const hadFocus = element.contains(document.activeElement);
       element.remove();
       if (hadFocus && origin instanceof HTMLElement) origin.focus({ preventScroll: true });
     },
   };
-  const timer = untilRead ? undefined : setTimeout(close, timeout);
   element.addEventListener('click', event => {
     event.stopPropagation();
     const isClosed = event.target instanceof Element && event.target.closest('button') !== null;
@@ -120,13 +134,19 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   element.addEventListener('keydown', ({ key, target }) => {
     if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();
   });
+  const former = shown;
   toasts.push(toast);
-  toast.show();
+  refresh();
+  if (shown === toast && !former?.untilRead) former?.close();
   return close;
 }
 
 /** For who knows that the toast on screen is out of date. One that has to be read stays. */
 export function closeToast(): void {
-  const toast = toasts.at(-1);
-  if (toast && !toast.untilRead) toast.close();
+  if (!shown?.untilRead) shown?.close();
+}
+
+/** Of whoever has used the app until now. */
+export function closeInsideToasts(): void {
+  for (const toast of toasts.filter(({ isOutside }) => !isOutside)) toast.close();
 }

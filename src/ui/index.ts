@@ -23,7 +23,7 @@ export { setPageOpener } from './pageOpener';
 export * from './SelectList';
 export * from './SidePanel';
 export * from './SwipeRows';
-export { closeToast, showToast, type ToastKind, type ToastOptions } from './Toast';
+export { closeInsideToasts, closeToast, showToast, type ToastKind, type ToastOptions } from './Toast';
 
 // The web view of an iPhone.
 if (!CSS.supports('overflow-anchor', 'auto')) anchorScroll();
