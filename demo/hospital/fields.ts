@@ -1,4 +1,4 @@
-import type { DaxelOptions } from '../../src/handoff/resources';
+import type { DaxelOptions } from '../../src/chart/resources';
 
 /** What the issue list is given as its options. */
 export const issueOptions = {

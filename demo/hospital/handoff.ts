@@ -1,4 +1,4 @@
-import type { ComponentDefinition, DaxelOptions } from '../../src/handoff/resources';
+import type { ComponentDefinition, DaxelOptions } from '../../src/chart/resources';
 import type { Demographics } from '../../src/records/demographics';
 import { fields, issueOptions } from './fields';
 import type { Hospital } from './Hospital';

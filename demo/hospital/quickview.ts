@@ -1,6 +1,6 @@
 // What a chart opens with: the reports that the hospital's services have written, and what they find of a patient.
 import dayjs from 'dayjs';
-import type { ComponentDefinition } from '../../src/handoff/resources';
+import type { ComponentDefinition } from '../../src/chart/resources';
 import type {
   QuickViewElement,
   QuickViewIOEntry,

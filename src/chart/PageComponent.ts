@@ -1,5 +1,5 @@
 import type { ComponentBase } from '../framework';
-import type { ComponentDefinition } from '../handoff/resources';
+import type { ComponentDefinition } from './resources';
 
 /** Whose chart it is, for which service and team. */
 export interface ChartPlace {

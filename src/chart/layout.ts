@@ -1,7 +1,7 @@
 import type { ReplyOf, RequestOf } from '../app/requests/Resources';
 import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
-import type { ComponentDefinition, DaxelOptions, PageLayout } from '../handoff/resources';
 import type { RowIdentity } from '../records/records';
+import type { ComponentDefinition, DaxelOptions, PageLayout } from './resources';
 
 // What a site shows in a patient's chart: entries in their order, of which headers begin sections.
 

@@ -29,13 +29,13 @@ import { checkMembership, screenClass } from '../start';
 import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
+import type { PageLayout } from '../chart/resources';
 import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
 import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, placeInList } from './neighbours';
-import type { PageLayout } from './resources';
 
 /** What the page is built with: one patient on one team, and those the user can move on to. */
 export interface HandoffData extends RowIdentity {

@@ -1,7 +1,7 @@
 import { isHeader, isQuickView } from '../chart/layout';
+import type { PageLayout } from '../chart/resources';
 import { loadingSpinner, renderTemplate, watch } from '../framework';
 import { markup, onTap, SidePanel } from '../ui';
-import type { PageLayout } from './resources';
 
 interface SectionData {
   /** Absent while it is on its way. */

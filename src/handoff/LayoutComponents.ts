@@ -1,9 +1,9 @@
 import { entriesToShow, isHeader, isQuickView } from '../chart/layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
+import type { ComponentDefinition, PageLayout } from '../chart/resources';
 import { type AnyComponent, copyOf, loadingSpinner, renderTemplate, watch } from '../framework';
 import { markup } from '../ui';
 import { componentClass } from './componentClasses';
-import type { ComponentDefinition, PageLayout } from './resources';
 
 interface Listener {
   /** A component has been made, has edits or has failed to load, or no more so. */

@@ -2,6 +2,7 @@ import { DMNotifyComponent } from '../alerts/DMNotifyComponent';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isHeader } from '../chart/layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
+import type { ComponentDefinition, PageLayout } from '../chart/resources';
 import { DMHandoffInputCheckbox } from '../fields/DMHandoffInputCheckbox';
 import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
 import { DMHandoffInputDropdown } from '../fields/DMHandoffInputDropdown';
@@ -26,7 +27,6 @@ import { DMHandoffTLD } from '../results/DMHandoffTLD';
 import { DMHandoffCoverage } from './DMHandoffCoverage';
 import { DMHandoffSectionHeader } from './DMHandoffSectionHeader';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
-import type { ComponentDefinition, PageLayout } from './resources';
 
 type PageComponentClass = new (
   parent: DAXELMobile,

@@ -2,8 +2,8 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { readLayout } from '../chart/layout';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
+import type { ComponentDefinition } from '../chart/resources';
 import type { Reject, Resolve } from '../framework';
-import type { ComponentDefinition } from '../handoff/resources';
 import { DMHandoffDischargePlan } from '../plans/DMHandoffDischargePlan';
 import { PartDialog, partDefinition, type RowDialogData } from './PartDialog';
 

@@ -12,6 +12,7 @@ import {
   type PageComponentPlace,
   pageComponentFlags,
 } from '../chart/PageComponent';
+import type { PageLayout } from '../chart/resources';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -19,7 +20,6 @@ import {
   opaque,
   type Resolve,
 } from '../framework';
-import type { PageLayout } from '../handoff/resources';
 import { pages } from '../ui';
 import { DMFishboneQV } from './DMFishboneQV';
 import fishboneStyle from './DMFishboneQV.css?inline';

@@ -1,5 +1,5 @@
 import { isHeader } from '../chart/layout';
-import type { ComponentDefinition } from '../handoff/resources';
+import type { ComponentDefinition } from '../chart/resources';
 import { markup, onTap } from '../ui';
 
 /** What a marked element of a report says of where it leads. Patterns are found anywhere, in any case. */

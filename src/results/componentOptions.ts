@@ -1,5 +1,5 @@
 import { isOn, parseJson, recordOf, textOf } from '../app/requests/reading';
-import type { ComponentDefinition } from '../handoff/resources';
+import type { ComponentDefinition } from '../chart/resources';
 
 /** The JSON of a site's layout; none when it can't be read. */
 export function parseOptions({ comp_options, header_title }: ComponentDefinition): Record<string, unknown> {

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DaxelMobileUtilities } from '../app/DaxelMobileUtilities';
-import type { ComponentDefinition } from '../handoff/resources';
+import type { ComponentDefinition } from '../chart/resources';
 import { readClinicalEvents } from './clinicalEvents';
 import { readOptions } from './componentOptions';
 import { ResultDisplay, type ResultOptions, resultOptions } from './resultRows';

@@ -1,6 +1,6 @@
 // For tests: what a chart's page gives a component, for the first patient of the simulated hospital's Blue team.
 import type { PageComponentPlace } from '../chart/PageComponent';
-import type { DaxelOptions } from '../handoff/resources';
+import type { DaxelOptions } from '../chart/resources';
 
 export function samplePlace(
   header_title: string,
