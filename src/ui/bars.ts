@@ -71,9 +71,12 @@ addEventListener('resize', () => measure());
 
 // Chromium scrolls to what gets the focus before it tells so, iPhones only after that.
 addEventListener('focusout', ({ relatedTarget }) => measure(relatedTarget));
-addEventListener('focusin', ({ target }) => {
-  measure(target);
-  // iPhones scroll to a field as if bars covered nothing.
-  if (target instanceof Element && target.matches('.ui-input, [contenteditable]') && !isInBar(target))
-    requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }));
-});
+addEventListener('focusin', ({ target }) => measure(target));
+
+/** For browsers that scroll to a field that gets the focus as if bars covered nothing. */
+export function uncoverFields(): void {
+  addEventListener('focusin', ({ target }) => {
+    if (target instanceof Element && target.matches('.ui-input, [contenteditable]') && !isInBar(target))
+      requestAnimationFrame(() => target.scrollIntoView({ block: 'nearest' }));
+  });
+}

@@ -2,6 +2,7 @@ import './tokens.css';
 import './base.css';
 import './lists.css';
 import { anchorScroll } from './anchorScroll';
+import { uncoverFields } from './bars';
 import './escapeKey';
 import './focusRing';
 import './secondTap';
@@ -26,4 +27,7 @@ export * from './SwipeRows';
 export { closeInsideToasts, closeToast, showToast, type ToastKind, type ToastOptions } from './Toast';
 
 // The web view of an iPhone.
-if (!CSS.supports('overflow-anchor', 'auto')) anchorScroll();
+if (!CSS.supports('overflow-anchor', 'auto')) {
+  anchorScroll();
+  uncoverFields();
+}
