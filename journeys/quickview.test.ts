@@ -29,7 +29,7 @@ test('a heading of the report leads to its section, a value held down to its ale
   await shown(page).getByText('Medications', { exact: true }).first().waitFor();
   await shown(page).getByRole('button', { name: 'Back' }).click();
 
-  const sodium = report(page).getByText('138', { exact: true });
+  const sodium = report(page).getByText('131', { exact: true });
   await sodium.scrollIntoViewIfNeeded();
   await sodium.hover();
   await page.mouse.down();

@@ -33,8 +33,16 @@ function blankRow(options: Pick<InputValue, 'option_class' | 'option_type' | 'op
   return { ...empty, value_checked_ind: 0, ...options };
 }
 
+/** What the night has written in the summaries, by patient. */
+const writtenAtNight: Record<number, string> = {
+  5101: 'Needed 2 L of oxygen from 02:00, 92 % since. Potassium was 6.1 at 05:40: ECG done, repeat at 10:00.',
+  5103: 'Short of breath at 03:00, better after 40 mg of furosemide. Weigh her before rounds.',
+  5104: 'No more bleeding. Haemoglobin stable at 8.1, next one at 10:00.',
+};
+
 /** What the patient list shows too is known from there. */
 function shownValue({ data }: Hospital, chart: Chart, typeId: number): string {
+  if (typeId === fields.summary.element_type_id) return writtenAtNight[chart.person_id] ?? '';
   const row = data.rows.find(it => it.person_id === chart.person_id && (it.team_id || 0) === chart.team_id);
   if (typeId === data.config.const_acuity_element_type_id) return String(row?.acuity_ind ?? '');
   const followup = row?.overnight_followup;

@@ -29,7 +29,7 @@ export const fields = {
       'Restraints',
       'Blood thinner',
       'Diet',
-      'Potassium',
+      'Sodium',
       'Lines reviewed',
     ].map(option_name => ({ option_name })),
   },

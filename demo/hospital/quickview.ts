@@ -118,23 +118,24 @@ function elements(): QuickViewElement[] {
     fluid('Output', 'Drains', 'Chest Tube', [25, 60, 85, 110, 140, 0, 0, 0, 0]),
   ];
   return [
+    // As in the chart.
     ...batteries('CHEM', {
-      Na: ['138', '134'],
+      Na: ['131', '134'],
       Cl: ['102', '101'],
-      BUN: ['31', '38'],
-      K: ['4.2', '5.2'],
+      BUN: ['38', '31'],
+      K: ['6.1', '5.2'],
       CO2: ['24', '22'],
-      Creatinine: ['1.48', '1.92'],
-      GlucoseLevel: ['108', '197'],
-      Ca: ['9.1', '8.8'],
-      Mg: ['1.8', '1.6'],
+      Creatinine: ['1.92', '1.48'],
+      GlucoseLevel: ['108', '97'],
+      Ca: ['9.1', '9'],
+      Mg: ['1.6', '1.8'],
       Phosphate: ['3.4', '2.9'],
     }),
     ...batteries('CBC', {
-      WBC: ['11.2', '14.8'],
-      Hb: ['9.4', '8.7'],
-      HCT: ['28.1', '26'],
-      PLT: ['212', '188'],
+      WBC: ['14.2', '16.8'],
+      Hb: ['9.8', '10.4'],
+      HCT: ['29.6', '31.2'],
+      PLT: ['212', '198'],
     }),
     ...batteries('HEPATIC', {
       TotalProtein: ['6.1', '5.9'],

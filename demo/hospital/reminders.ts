@@ -97,6 +97,7 @@ const alerts: Given[] = [
     reminder_type: 'DIAGNOSIS_SUGGESTION',
     reminder_class: 'RULE',
     reminder_title: 'Acute kidney injury?',
+    tpl_inbox_text_1: markup64('<p>Acute kidney injury?</p>'),
     reminder_text: 'Creatinine has doubled within 48 hours.',
     events: [{ desc: 'Creatinine', value: '2.4', units: 'mg/dL', status_ind: 3 }],
     actions: [
@@ -180,6 +181,7 @@ const alerts: Given[] = [
     reminder_type: 'SAFETY_ALERT',
     reminder_class: 'RULE',
     reminder_title: 'Fall risk',
+    tpl_inbox_text_1: markup64('<p>Fall risk</p>'),
     reminder_text: 'The patient has fallen at home twice this month.',
     was_forwarded_ind: 1,
     read_ind: 1,

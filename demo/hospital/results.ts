@@ -192,8 +192,8 @@ const fluids = () =>
     ];
   }).flat();
 
-const note = `
-  <h2>Hospital Medicine Progress Note</h2>
+const noteOf = (title: string) => `
+  <h2>${title}</h2>
   <p><b>Subjective:</b> Slept poorly, less short of breath. No chest pain.</p>
   <table border="1"><tr><th>Day</th><th>Weight</th></tr><tr><td>Admission</td><td>74.2 kg</td></tr><tr><td>Today</td><td>71.9 kg</td></tr></table>
   <p><b>Objective:</b> <span style="color: #b3171c">Potassium 6.1</span>, creatinine rising. Crackles at both bases.</p>
@@ -320,11 +320,14 @@ export const resultHandlers = {
       ? eventsOf(person, reports).find(({ results }) => results.some(result => result.event_id === event_id))
       : undefined;
     const [result] = found?.results ?? [];
+    const waiting = [...hospital.data.inboxes.values()].flatMap(({ folders }) => folders.DOCUMENTS);
+    const item = waiting.find(document => document.event_id === event_id);
+    const title = item?.document_detail?.event || 'Progress Note';
     return {
-      event_title_text: result?.event_title_text ?? 'Progress Note',
-      event_disp: result?.event_disp ?? 'Progress Note',
+      event_title_text: result?.event_title_text ?? title,
+      event_disp: result?.event_disp ?? title,
       result_dt_tm: result?.event_end_date ?? takenAt(0, '05:00:00'),
-      note,
+      note: noteOf(result?.event_title_text || title),
       endorse_actions: [
         { prsnl_id: user_id, display: 'Sign', action: 'SIGN' },
         { prsnl_id: user_id, display: 'Review', action: 'REVIEW' },
