@@ -94,7 +94,7 @@ test('patients who come to the list move nobody else under the finger, nor does 
   const topmost = await place('ABERNALD');
   await add('AASTRUP, NEW');
   await patient('AASTRUP').waitFor();
-  expect(await place('ABERNALD')).toBe(topmost);
+  expect(await place('AASTRUP'), 'at its start the list shows who comes').toBe(topmost);
 
   await patient('LARKHURST').evaluate(row => row.scrollIntoView({ block: 'center' }));
   const before = await place('LARKHURST');

@@ -69,6 +69,7 @@ export class DMViewConversation extends ComponentBase {
   private readonly _reader = new ReaderPlace(this, () => this._seenMostRecent());
   private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
   private readonly _rows = new KeptRows<ConversationMessage, DMConvoMessage>(this, {
+    readsUp: true,
     keyOf: ({ message_id }) => String(message_id),
     make: message =>
       new DMConvoMessage(this.parent, {

@@ -7,6 +7,8 @@ interface RowKind<Item, Row> {
   keyOf(item: Item): string;
   /** Puts a newly loaded record in the place of the row's own, unless the row would look different with it. */
   takes(row: Row, item: Item): boolean;
+  /** The older items come above the others. */
+  readsUp?: boolean;
 }
 
 /**
@@ -42,6 +44,7 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
     arrange(
       this.element,
       this.shown.map(row => row.jqDom),
+      this._kind,
     );
     this._endOutdated();
   }
@@ -98,7 +101,7 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
 }
 
 /** Touches only what comes, goes or moves: a finger and the focus in other rows stay there. */
-function arrange(list: HTMLElement, rows: readonly HTMLElement[]): void {
+function arrange(list: HTMLElement, rows: readonly HTMLElement[], kind: { readsUp?: boolean }): void {
   const { children } = list;
   if (children.length === rows.length && rows.every((row, index) => row === children[index])) return;
   const wanted = new Set<Element>(rows);
@@ -114,6 +117,6 @@ function arrange(list: HTMLElement, rows: readonly HTMLElement[]): void {
     }
   };
   // In another order the page would follow one row to wherever it stands now.
-  if (isInOrder) keepPlace(list, change);
+  if (isInOrder) keepPlace(list, change, kind);
   else change();
 }

@@ -6,7 +6,7 @@ import { ComponentBase, type ComponentDefaults, type Resolve } from '../framewor
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { openSortPopup } from '../navigation/openSortPopup';
 import { SearchField } from '../navigation/SearchField';
-import { markup, onActions, openPopup } from '../ui';
+import { keepPlace, markup, onActions, openPopup } from '../ui';
 import '../navigation/mainHeader.css';
 import { filterOptions, sortOptions, storeFilter, storeSort } from './criteria';
 import template from './DMInboxHeader.html?raw';
@@ -60,7 +60,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   constructor(
     parent: DAXELMobile,
     private readonly _navPanel: Pick<DMNavPanel, 'openPanel'>,
-    private readonly _inboxList: Pick<DMInboxList, 'checkAllInboxItems' | 'isAllChecked' | 'data'>,
+    private readonly _inboxList: Pick<DMInboxList, 'checkAllInboxItems' | 'isAllChecked' | 'data' | 'rows'>,
   ) {
     super('DMInboxHeader', defaults, parent, _inboxList.data);
     this.data.availability_status = parent.userPrefs.availability_status;
@@ -70,6 +70,10 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
     };
     parent.mediator.add('DMInboxHeader', { onAvailabilityStatusChanged }, this);
     this.init();
+  }
+
+  override flush(): void {
+    keepPlace(this._inboxList.rows.element, () => super.flush());
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {

@@ -300,21 +300,26 @@ test('the banner of critical results leads to them from any folder; a search rea
   await expect.poll(shown).toEqual(['Alert 999']);
 });
 
-test('when the last critical result has been read, no row moves beneath the finger', async () => {
-  let important_ind = 1;
+test('the way to the critical results comes and goes, and no tap that was meant for another row hits one', async () => {
+  let important_ind = 0;
   const { list } = await openInbox({
-    '/inbox/read': () => ({ ...noConversations, reminders: range(1, 5).map(id => alert(id)) }),
+    '/inbox/read': () => ({ ...noConversations, reminders: range(1, 50).map(id => alert(id)) }),
     '/inbox/count/get': () => ({ all_unread: 5, important_ind }),
   });
-  await expect.poll(shown).toHaveLength(5);
+  await expect.poll(() => shown().length).toBeGreaterThan(20);
   const banner = page.getByRole('button', { name: /Show Unread Critical Results/ });
-  await expect.element(banner).toBeVisible();
-  const top = () => list.rows.shown[2]?.jqDom.getBoundingClientRect().top;
-  const before = top();
-  important_ind = 0;
-  list.counters.refresh();
-  await expect.element(banner).not.toBeInTheDocument();
-  expect(top()).toBe(before);
+  const isTapped = () => list.rows.element.contains(document.elementFromPoint(100, 500));
+  for (const isCritical of [1, 0]) {
+    await expect.poll(isTapped).toBe(true);
+    important_ind = isCritical;
+    const isTappedThen = new Promise(resolve => {
+      const changes = new MutationObserver(() => resolve(isTapped()));
+      changes.observe(list.jqDom, { childList: true, subtree: true });
+    });
+    list.counters.refresh();
+    expect(await isTappedThen).toBe(false);
+    expect(banner.elements()).toHaveLength(isCritical);
+  }
 });
 
 test('what has come while another folder shows opens by a tap on its toast, once', async () => {

@@ -13,7 +13,7 @@ import {
 import { isSameRecord } from '../records/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { processedNotifications, screenClass } from '../start';
-import { onActions, pages } from '../ui';
+import { keepPlace, onActions, pages } from '../ui';
 import type { CheckedInboxItem } from './CheckedInboxItem';
 import { type InboxCriteria, readCriteria, storeFilter } from './criteria';
 import template from './DMInboxList.html?raw';
@@ -108,8 +108,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
   private _viewed: readonly ReminderRecord[] | undefined;
-  /** The way to the critical results has been shown since the folder was opened. */
-  private _hadCritical = false;
 
   constructor(parent: DAXELMobile) {
     const { folders, selected, grown } = chooseFolders(parent.config, parent.userPrefs);
@@ -293,16 +291,18 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     else act();
   }
 
+  /** What comes and goes above the rows leaves the finger the one it was on. */
+  override flush(): void {
+    keepPlace(this.rows.element, () => super.flush());
+  }
+
   protected override _render(parts?: readonly string[]): HTMLElement {
     const { message, filter_type, important_ind } = this._data;
     const isNotify = this.folder === 'notify';
-    const hasCritical = isNotify && filter_type === '' && important_ind === 1;
-    this._hadCritical ||= hasCritical;
     const element = this.renderTemplate('k7r_tpl_dm_inbox_list_container', {
       message: { [message]: true },
       is_filtered: isNotify && filter_type !== '',
-      had_critical: this._hadCritical,
-      has_critical: hasCritical,
+      has_critical: isNotify && filter_type === '' && important_ind === 1,
     });
     this.fillSlot(element, 'inbox-critical-results-banner', () => {
       const Banner = screenClass('DMInboxCriticalResultsBanner');
@@ -353,7 +353,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.rowList = this._lend();
     this.items = this._newItems();
     this._isTapped = undefined;
-    this._hadCritical = false;
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);

@@ -7,7 +7,7 @@ import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } f
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { closeToast, markup, onTap } from '../ui';
+import { closeToast, keepPlace, markup, onTap } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
@@ -273,6 +273,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       },
       onNewUnreadItemsCount: (_unread, important) => {
         this.data.important_ind = important;
+        keepPlace(this.rows.element, () => this.flush());
       },
 
       onNewPtListFilter: text => this._filter(matchesText(text)),

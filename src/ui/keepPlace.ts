@@ -1,9 +1,10 @@
 /**
  * Runs what changes a list's rows. The row that is pressed, or else the first in sight, then stands where it was, if
  * it stays: nobody taps the patient below the one they meant. Only a page that is read from its start shows what comes
- * there, as an alert that nobody has seen is of no use; a tap that was on its way by then does nothing.
+ * there, as an alert that nobody has seen is of no use, and closes up when something goes; a tap that was on its way by
+ * then does nothing. `readsUp`: the list goes on above, and who reads there reads on.
  */
-export function keepPlace(list: HTMLElement, change: () => void): void {
+export function keepPlace(list: HTMLElement, change: () => void, { readsUp = false } = {}): void {
   const inSight: { row: Element; top: number }[] = [];
   for (const row of list.children) {
     const { top, bottom } = row.getBoundingClientRect();
@@ -15,9 +16,9 @@ export function keepPlace(list: HTMLElement, change: () => void): void {
   const pressed = staying.find(({ row }) => row.matches(':active'));
   const held = pressed ?? staying[0];
   if (!held) return;
-  const shift = held.row.getBoundingClientRect().top - held.top;
-  if (scrollY < 1 && shift > 0 && !pressed) {
-    const atRest = { pointerEvents: 'none' };
-    list.animate([atRest, atRest], 400);
-  } else scrollBy(0, shift);
+  const shift = () => held.row.getBoundingClientRect().top - held.top;
+  if (scrollY >= 1 || pressed || readsUp) scrollBy(0, shift());
+  if (pressed || Math.abs(shift()) < 10) return; // a finger still hits the row it was meant for
+  const atRest = { pointerEvents: 'none' };
+  list.animate([atRest, atRest], 400);
 }
