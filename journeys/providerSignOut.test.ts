@@ -125,7 +125,7 @@ test('who goes off shift without a network reads who is not signed out, until th
   await failure.getByRole('button', { name: 'OK' }).click();
   expect(await picked(page, 'ABERNALD')).toBe(true);
   await page.getByText('2 Selected').waitFor();
-  expect(hospital.received('/pt_list/get'), 'the first load and the one of the test').toHaveLength(2);
+  expect(hospital.received('/pt_list/get'), 'first, to look for them, and by the test').toHaveLength(3);
 });
 
 test('nobody is signed out when a late search has hidden some of the patients', async () => {

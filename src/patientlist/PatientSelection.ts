@@ -131,7 +131,7 @@ export class PatientSelection {
     tellUndone(parent, {
       title: 'Remove Patients',
       failure: 'Failed to remove patients.',
-      advice: 'Still on the list:',
+      advice: 'They may still be on the list:',
       names,
     });
   }

@@ -1,7 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
+import { ask } from '../app/requests/ask';
+import { readPatients } from '../records/records';
 import { samplePatient } from '../testing/samples';
-import { removePatients } from './changePatients';
+import { signedInApp } from '../testing/signedInApp';
+import { removePatients, signOutPatients } from './changePatients';
+import { signOutProvider } from './selection';
 
 test('of many changes only a few are under way, so that none runs out of time while it waits', async () => {
   const app = new DAXELMobile('', '4.10.0', '', '');
@@ -20,4 +24,22 @@ test('of many changes only a few are under way, so that none runs out of time wh
     answers[next]?.();
   }
   expect(await removal).toEqual([]);
+});
+
+test('what the hospital has done without answering has not failed', async () => {
+  const { app, hospital } = await signedInApp();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  const [abernald, birchley] = readPatients(reply).filter(({ team_id }) => team_id === 31);
+  const role = abernald?.roles[0];
+  if (!abernald || !birchley || !role) throw new Error('The list has changed');
+
+  await hospital.fail('/pt_list/pt/update_provider', { lost: true, when: { person_id: abernald.person_id } });
+  await hospital.fail('/pt_list/pt/update_provider', { cut: true, when: { person_id: birchley.person_id } });
+  const colleague = signOutProvider({ person_id: 2003, full_name: 'Fenwright, Ada' }, []);
+  const outcome = await signOutPatients(app, [abernald, birchley], role, colleague);
+  expect(outcome).toEqual({ done: [abernald], failed: [birchley], failedTeams: [] });
+
+  await hospital.fail('/pt_list/pt/remove', { lost: true, when: { person_id: abernald.person_id } });
+  await hospital.fail('/pt_list/pt/remove', { cut: true, when: { person_id: birchley.person_id } });
+  expect(await removePatients(app, [abernald, birchley])).toEqual([birchley]);
 });

@@ -1,6 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
+import {
+  type PatientListProviderRecord,
+  type PatientRoleRecord,
+  type PatientRowRecord,
+  readPatients,
+  rowKey,
+} from '../records/records';
 import { withoutData } from '../start';
 import { removalRequest, signOutRequests } from './selection';
 
@@ -10,6 +16,8 @@ interface Change {
   row: PatientRowRecord;
   /** For the report of a failure. */
   name: string;
+  /** Whether the row, as it is listed now, shows the change. */
+  isDone?(listed: PatientRowRecord | undefined): boolean;
 }
 
 /** Browsers send six to one host and hold the others back, whose time would run out meanwhile. */
@@ -24,6 +32,7 @@ export async function removePatients(
     send: () => ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
     row,
     name: `Promise Remove failed. for person_id ${row.person_id}`,
+    isDone: (listed?: PatientRowRecord) => !listed,
   }));
   return (await failedOf(app, changes)).map(({ row }) => row).toReversed();
 }
@@ -32,7 +41,7 @@ export interface SignOutOutcome {
   done: PatientRowRecord[];
   /** They stay with their provider. */
   failed: PatientRowRecord[];
-  /** One row of each team whose new patients still go to the provider before. */
+  /** One row of each team whose new patients may still go to the provider before. */
   failedTeams: PatientRowRecord[];
 }
 
@@ -53,6 +62,9 @@ export async function signOutPatients(
     send: () => ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
     row,
     name: 'Promise Handoff failed.',
+    isDone: (listed?: PatientRowRecord) =>
+      listed?.roles.findLast(({ role_id }) => role_id === role.role_id)?.assign_parent_entity_id ===
+      provider.parent_entity_id,
   }));
   const failed = new Set(await failedOf(app, [...defaults, ...assignments]));
   const rowsOf = (changes: readonly Change[], hasFailed: boolean) =>
@@ -64,7 +76,10 @@ export async function signOutPatients(
   };
 }
 
-/** Carries the changes out, a few at a time, and answers those that failed. */
+/**
+ * Carries the changes out, a few at a time, and answers those that failed: not what the hospital has done all the same,
+ * now or at an earlier try, and only the answer was lost.
+ */
 async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<Change[]> {
   const failed = new Set<Change>();
   const waiting = changes.values();
@@ -76,5 +91,10 @@ async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<C
       });
   };
   await Promise.all(Array.from({ length: atOnce }, work));
-  return changes.filter(change => failed.has(change));
+  if (failed.size === 0) return [];
+  const request = { apply_user_prefs_ind: 1, mobile_ind: 1 } as const;
+  const reply = await ask(app, '/pt_list/get', request).catch(() => undefined);
+  const listed = new Map(reply && readPatients(reply).map(row => [rowKey(row), row]));
+  const isDone = ({ row, isDone }: Change) => reply && isDone?.(listed.get(rowKey(row)));
+  return changes.filter(change => failed.has(change) && !isDone(change));
 }

@@ -34,7 +34,7 @@ export function tellSignOut(
     advice: 'Please sign out again:',
     names: failed.map(nameOf),
     more: markup`
-      ${teams.length > 0 && markup`<p>New patients of <b>${teams.join('; ')}</b> still go to the provider before.</p>`}
+      ${teams.length > 0 && markup`<p>New patients of <b>${teams.join('; ')}</b> may still go to the provider before.</p>`}
       ${success}`,
   });
 }
