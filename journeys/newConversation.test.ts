@@ -82,6 +82,11 @@ test('a primary contact whom no message would reach is shown with the other ways
       .waitFor();
     await button(page, 'Close').click();
   }
+  // Nor does one that can't be looked up.
+  hospital.fail('/user/prefs/get', { cut: true });
+  await chooseAction(page, 'ABERNALD', 'Message Ashgrove, Lena');
+  await page.getByText('Pager - Ashgrove, Lena').waitFor();
+  await button(page, 'Close').click();
   await chooseAction(page, 'ELVERSON', 'Message Primary Contact');
   await page.getByText('No Provider Found.').waitFor();
   await page.getByRole('heading', { name: 'Patients' }).waitFor();

@@ -54,20 +54,19 @@ async function findWay(
 ): Promise<(() => void) | undefined> {
   const { person_id, encntr_id, patient_name } = row;
   const asker = { parent: app, className: 'DMPatientListItem' };
-  const options = { action: 'reach the primary contact' };
   const user_id = role.assign_parent_entity_id;
   if (user_id > 0 && user_id !== app.userId && app.featureEnabled('MESSAGING')) {
-    const holder = await tryAsk(asker, 'messageContact', '/user/prefs/get', { user_id }, options);
-    if (!holder) return undefined;
+    const holder = await tryAsk(asker, 'messageContact', '/user/prefs/get', { user_id });
     const patient = {
       parent_entity_name: 'ENCOUNTER',
       parent_entity_id: encntr_id,
       display_name: patient_name,
     };
-    if (isOn(holder.mobile_messaging_enabled_ind))
+    if (isOn(holder?.mobile_messaging_enabled_ind))
       return () => openNewConversation(app, { regarding_list: [patient], participant_list: [recipient] });
   }
   const request = { person_id, encntr_id };
+  const options = { action: 'reach the primary contact' };
   const reply = await tryAsk(asker, 'messageContact', '/team/coverage/get', request, options);
   if (!reply) return undefined;
   const team = readCoverage(reply).teams.find(({ team_id }) => team_id === row.team_id);
