@@ -18,7 +18,12 @@ async function openChart(name = 'BIRCHLEY', options: Parameters<typeof openApp>[
 }
 
 test('from the list into a chart, through its sections, and on to other patients', async () => {
-  const { page, hospital } = await openChart();
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  const answer = hospital.fail('/data_page/config/get', { silent: true });
+  await page.locator('.k7r-dm-patient-name', { hasText: 'BIRCHLEY' }).first().click();
+  await page.getByRole('heading', { name: 'BIRCHLEY, TOMAS' }).waitFor(); // also while the chart is on its way
+  answer();
   await part(page, 'Quick View').waitFor();
   await checkPage(page, 'handoff-quick-view');
 

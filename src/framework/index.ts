@@ -6,7 +6,7 @@ export type {
   Resolve,
 } from './ComponentDefaults';
 export { KeptRows } from './KeptRows';
-export { loadingPage, loadingSpinner } from './loadingViews';
+export { loadingPage, loadingPageOf, loadingSpinner } from './loadingViews';
 export { MoreRows, type NextPage } from './MoreRows';
 export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
 export { own } from './own';

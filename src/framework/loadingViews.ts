@@ -1,8 +1,14 @@
 import './loadingViews.css';
 import page from './loadingPage.html?raw';
+import { renderTemplate } from './Template';
 
 /** The `loadingTemplate` of a component that is a page: nobody is trapped on it while it loads, or when that fails. */
 export const loadingPage = page;
+
+/** The same for `_renderLoading`: on a slow network, too, the user sees at once whom they have tapped. */
+export function loadingPageOf(whose: string | undefined): HTMLElement {
+  return renderTemplate(page, { whose }).toElement();
+}
 
 export const loadingSpinner = `<div class="k7r-dm-loading" role="status">
   <span class="ui-spinner"></span><span class="ui-unseen">Loading</span>

@@ -8,14 +8,7 @@ import { isOn } from '../app/requests/reading';
 import { forgetWish } from '../app/wishes';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
-import {
-  ComponentBase,
-  type ComponentDefaults,
-  loadingPage,
-  opaque,
-  type Resolve,
-  renderTemplate,
-} from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
 import { logPatients } from '../records/logPatients';
 import {
   identityOf,
@@ -144,7 +137,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   protected override _renderLoading(): HTMLElement {
-    const page = renderTemplate(loadingPage).toElement();
+    const page = loadingPageOf(this._place().row?.patient_name);
     page.setAttribute('location_hash', this._address);
     return page;
   }

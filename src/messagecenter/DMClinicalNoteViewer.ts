@@ -7,7 +7,7 @@ import {
   ComponentBase,
   type ComponentDefaults,
   type ComponentOptions,
-  loadingPage,
+  loadingPageOf,
   type Resolve,
 } from '../framework';
 import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
@@ -60,7 +60,6 @@ export interface ClinicalNoteViewerData {
 const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
   tagName: 'clinical-note-viewer',
   templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
-  loadingTemplate: loadingPage,
   initList: [{ method: '_fetchNote', preventRender: true }],
   uiBindings: {
     lacks_pictures: ['.k7r-dm-note-state'],
@@ -127,6 +126,10 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
       });
     }
     resolve();
+  }
+
+  protected override _renderLoading(): HTMLElement {
+    return loadingPageOf(this._data.person_name);
   }
 
   protected override _render(): HTMLElement {

@@ -3,7 +3,7 @@ import { keepAngles } from '../app/keepAngles';
 import { insist } from '../app/requests/insist';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
-import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import {
   type ClinicalEvent,
   type ClinicalEventResult,
@@ -70,7 +70,6 @@ interface ResultRow {
 const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
   tagName: 'dm-inbox-message-center-event-results',
   templates: { k7r_tpl_inbox_message_center_event_results: template },
-  loadingTemplate: loadingPage,
   initList: [{ method: '_checkDataToRetrieve', preventRender: true }],
   uiBindings: {
     rows: true,
@@ -115,6 +114,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const { note, rows } = this._data;
     const isShown = this._isDocument ? !whyUnreadable(note) : rows.length > 0;
     if (isShown && isPending(this._data)) await this._markItemAsOpened();
+  }
+
+  protected override _renderLoading(): HTMLElement {
+    return loadingPageOf(this._data.person_name);
   }
 
   protected override _render(): HTMLElement {
