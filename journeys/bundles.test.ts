@@ -85,6 +85,7 @@ test("a site's own screens take the place of the packaged ones", async () => {
 test.each([
   { fault: 'one of its scripts throws', bundle: 'throwing', tries: 2 },
   { fault: "the app can't be created", bundle: 'breaking', tries: 1 },
+  { fault: 'the installed app is too old for them', bundle: 'ahead', tries: 2 },
 ] as const)('the packaged screens come back when $fault', async ({ bundle, tries }) => {
   const { page, errors } = await openWithBundle({ bundle });
   await signInPage(page).waitFor();
@@ -96,7 +97,7 @@ test.each([
     bundle: undefined,
   });
   expect(errors.splice(0).map(({ message }) => message)).toEqual(
-    Array(tries).fill(expect.stringContaining('always fails')),
+    Array(tries).fill(expect.stringMatching(/always fails|has no ui.newerMarkup/)),
   );
 });
 

@@ -1,5 +1,5 @@
 // Packs the app as three scripts: `start`, which stays, and `app` and `screens`, which a site can replace.
-import { cpSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join, relative } from 'node:path';
 import { build } from 'vite';
 import { root, version } from './prepare.mjs';
@@ -79,6 +79,24 @@ export async function pack(name, entry, outDir, rolldownOptions) {
 }
 
 /**
+ * The first line of a script that a site may deliver: in an installed app that lacks something of what it imports, the
+ * script fails at once, and the packaged screens come back, before anybody has signed in.
+ * @param {string} file
+ */
+function checkOfToolkit(file) {
+  const needed = [...readFileSync(file, 'utf8').matchAll(/^import \{(.+)\} from "(.+)";$/gm)].flatMap(
+    ([, names = '', from = '']) => {
+      const place = placeOf(from);
+      return place ? names.split(',').map(name => `${place.folder}.${name.trim().split(' ')[0]}`) : [];
+    },
+  );
+  return `for (const name of ${JSON.stringify(needed.join(' '))}.split(' ')) {
+    const [folder, member] = name.split('.');
+    if (!(member in DAXEL[folder])) throw new Error('The installed app is too old for these screens: it has no ' + name);
+  }`;
+}
+
+/**
  * Splits the sources into two modules first, so that `app` exports what `screens` shares with it, libraries included;
  * then makes each a classic script. `src/earlierinbox/screens.ts` brings the earlier inbox with the screens.
  * @param {string} outDir
@@ -106,6 +124,7 @@ export async function packScreens(outDir, screens = 'src/screens.ts') {
     await pack(name, join(outDir, `${name}.js`), outDir, {
       external: (_id, importer) => importer !== undefined,
       output: {
+        banner: checkOfToolkit(join(outDir, `${name}.js`)),
         globals: id => {
           const place = placeOf(id);
           return place ? `DAXEL.${place.folder}` : 'DAXEL_app';

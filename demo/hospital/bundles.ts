@@ -6,8 +6,11 @@ import type { Hospital } from './Hospital';
 import type { Incoming } from './http';
 import { HttpError } from './refusals';
 
-/** What is wrong with a bundle: changed after it was signed, one of its scripts throws, the app can't be created. */
-export type BundleKind = 'sound' | 'tampered' | 'throwing' | 'breaking';
+/**
+ * What is wrong with a bundle: changed after it was signed, one of its scripts throws, the app can't be created, it needs
+ * a newer app than is installed.
+ */
+export type BundleKind = 'sound' | 'tampered' | 'throwing' | 'breaking' | 'ahead';
 
 /** The same at each start, so that a phone's stored bundle stays valid. It protects nothing. */
 function demoKey() {
@@ -57,6 +60,9 @@ export async function answerBundle(hospital: Hospital, incoming: Incoming): Prom
     const broken = 'class { constructor() { throw new Error("This app always fails") } }';
     const register = `DAXEL.start.registerScreens({ DAXELMobile: ${broken} })`;
     content.files.push(scriptEntry(identifier, 'broken.js', register));
+  } else if (site.bundle === 'ahead') {
+    const screens = content.files.at(-1);
+    if (screens) screens.content = screens.content.replace('ui.markup', 'ui.newerMarkup');
   }
   const text = signBundle(content, privateKey);
   const body = gzipSync(site.bundle === 'tampered' ? text.replace('4.11.0', '4.12.0') : text);
