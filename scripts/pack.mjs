@@ -18,8 +18,17 @@ function placeOf(id) {
   return { folder, file, script: script < 0 ? scripts.length : script };
 }
 
+/** From which folders each folder imports. @type {Map<string, Set<string>>} */
+const needs = new Map();
+
+/** @param {string} from @param {string} to @returns {boolean} */
+function leadsTo(from, to) {
+  return from === to || [...(needs.get(from) ?? [])].some(next => leadsTo(next, to));
+}
+
 /**
- * Whether an import leads to the script that stays. Refuses one that can't work between the scripts.
+ * Whether an import leads to the script that stays. Refuses one that can't work between the scripts, or that has two areas
+ * hang on each other.
  * @param {string} id
  * @param {string} [importer]
  */
@@ -35,6 +44,16 @@ function isKept(id, importer = '') {
     throw new Error(
       `${source} can't import ${target}, which a later script brings: use screenClass() or the mediator`,
     );
+  }
+  const needed = needs.get(from.folder) ?? new Set();
+  needs.set(from.folder, needed);
+  if (to.folder !== from.folder && !needed.has(to.folder)) {
+    if (leadsTo(to.folder, from.folder)) {
+      throw new Error(
+        `${source} can't import ${target}: src/${to.folder} hangs on src/${from.folder} already`,
+      );
+    }
+    needed.add(to.folder);
   }
   if (to.script > 0 || from.script === 0) return false;
   if (to.file && to.file !== 'index.ts') {
@@ -144,6 +163,7 @@ var appVersion = '${version}';
  * @param {string} [screens]
  */
 export async function packApp(outDir, screens) {
+  needs.clear();
   rmSync(outDir, { recursive: true, force: true });
   mkdirSync(outDir, { recursive: true });
   cpSync(join(root, 'public'), outDir, { recursive: true });

@@ -13,12 +13,9 @@ import { DMHandoffNew } from './handoff/DMHandoffNew';
 import { DMOpenHandoffUtility } from './handoff/DMOpenHandoffUtility';
 import { DMVoiceButton } from './handoff/DMVoiceButton';
 import { DMInboxCriticalResultsBanner } from './inbox/DMInboxCriticalResultsBanner';
-import { DMInboxListItem } from './inbox/DMInboxListItem';
 import { DMInboxPage } from './inbox/DMInboxPage';
 import { DMClinicalNotePopup } from './messagecenter/DMClinicalNotePopup';
 import { DMClinicalNoteViewer } from './messagecenter/DMClinicalNoteViewer';
-import { DMInboxListItemMessages } from './messagecenter/DMInboxListItemMessages';
-import { DMInboxListItemOrders } from './messagecenter/DMInboxListItemOrders';
 import { DMInboxMesageCenterEventResult } from './messagecenter/DMInboxMesageCenterEventResult';
 import { DMInboxOrderConfirmPopup } from './messagecenter/DMInboxOrderConfirmPopup';
 import { DMInboxOrderViewer } from './messagecenter/DMInboxOrderViewer';
@@ -60,13 +57,10 @@ const classes = {
   DMHandoffNew,
   DMInboxCriticalResultsBanner,
   DMInboxListItemConversation,
-  DMInboxListItemMessages,
-  DMInboxListItemOrders,
   DMInboxOrderConfirmPopup,
   DMInboxOrderViewer,
   DMInboxListItemNotify,
   DMInboxMesageCenterEventResult,
-  DMInboxListItem,
   DMInboxPage,
   DMInboxSelectRecipient,
   DMInboxSelectRegarding,

@@ -5,7 +5,7 @@ import type {
   UserPrefs,
   UserRecord,
 } from '../../src/app/sessionResources';
-import type { MessagingVendor } from '../../src/inbox/preferredVendor';
+import type { MessagingVendor } from '../../src/inboxitems/preferredVendor';
 import { pagingConfig } from './contacts';
 import type { Hospital } from './Hospital';
 import type { Handlers, ServerHandlers } from './handlers';

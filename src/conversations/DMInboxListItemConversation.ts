@@ -5,8 +5,8 @@ import {
   type RowActions,
   type RowArguments,
   type RowFace,
-} from '../inbox/InboxRow';
-import type { ItemPatient } from '../inbox/items';
+} from '../inboxitems/InboxRow';
+import type { ItemPatient } from '../inboxitems/items';
 import { compactAge } from '../records/compactAge';
 import { type Markup, markup } from '../ui';
 import { participantLine } from './ConversationDetails';

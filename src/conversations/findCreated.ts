@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
-import { anyInbox } from '../inbox/resources';
+import { anyInbox } from '../inboxitems/inboxRequest';
 import { isSameEntity } from '../recipients/EntityToken';
 import { findSent } from './findSent';
 import { type ConversationRecord, readConversation } from './records';

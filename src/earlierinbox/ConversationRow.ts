@@ -1,7 +1,7 @@
 import { DMInboxListItemConversation } from '../conversations/DMInboxListItemConversation';
 import type { OwnSetting } from '../conversations/resources';
-import type { RowAction, RowActions, RowFace } from '../inbox/InboxRow';
-import type { ItemPatient } from '../inbox/items';
+import type { RowAction, RowActions, RowFace } from '../inboxitems/InboxRow';
+import type { ItemPatient } from '../inboxitems/items';
 import { silences } from '../reminders/DMInboxMuteNotificationRulePopup';
 import { closePopup, type Markup, markup, onTap } from '../ui';
 import { openConversation } from './openConversation';

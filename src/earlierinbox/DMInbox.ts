@@ -8,8 +8,10 @@ import { type Change, ComponentBase, type ComponentDefaults, MoreRows, type Next
 import listTemplate from '../inbox/DMInboxList.html?raw';
 import { FolderItems } from '../inbox/FolderItems';
 import { type FolderCount, readCounts } from '../inbox/InboxCounters';
-import type { InboxRow, RowList } from '../inbox/InboxRow';
 import { InboxRows } from '../inbox/InboxRows';
+import { DMInboxSettings } from '../inbox/settings/DMInboxSettings';
+import { NotifySource, sourceOf } from '../inbox/sources';
+import type { InboxRow, RowList } from '../inboxitems/InboxRow';
 import {
   compareByDate,
   type InboxItem,
@@ -18,9 +20,7 @@ import {
   isReminder,
   isSameItem,
   nameOf,
-} from '../inbox/items';
-import { DMInboxSettings } from '../inbox/settings/DMInboxSettings';
-import { NotifySource, sourceOf } from '../inbox/sources';
+} from '../inboxitems/items';
 import { isPending } from '../messagecenter/records';
 import { screenClass } from '../start';
 import { type Markup, markup, onActions, pages } from '../ui';

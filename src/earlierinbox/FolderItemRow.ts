@@ -1,6 +1,6 @@
 import { store, tellUndone } from '../app/requests/store';
-import { DMInboxListItemDocument } from '../inbox/DMInboxListItemDocument';
-import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inbox/InboxRow';
+import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
+import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
 import { findEndorsed, resultsIn } from '../messagecenter/endorseResults';
 import { labelOf } from '../messagecenter/folderActions';
 import { isPending, type MessageCenterItem } from '../messagecenter/records';

@@ -1,5 +1,5 @@
-import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inbox/InboxRow';
-import { nameOf } from '../inbox/items';
+import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
+import { nameOf } from '../inboxitems/items';
 import { ReminderActions } from '../reminders/ReminderActions';
 import { isMuted, type ReminderRecord } from '../reminders/records';
 import { aboutOf } from '../reminders/texts';

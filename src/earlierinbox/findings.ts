@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import type { RowAction } from '../inbox/InboxRow';
+import type { RowAction } from '../inboxitems/InboxRow';
 import { readDate } from '../records/dates';
 import { type ReminderRecord, subscriptionOf } from '../reminders/records';
 import { normalcyOf } from '../reminders/texts';

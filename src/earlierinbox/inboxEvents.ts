@@ -1,7 +1,7 @@
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { observable } from '../framework';
-import { isConversation, isReminder } from '../inbox/items';
 import { pushEvents } from '../inbox/pushEvents';
+import { isConversation, isReminder } from '../inboxitems/items';
 import type { ReminderChange } from '../reminders/events';
 import { type ReminderRecord, readReminder, withMute } from '../reminders/records';
 import type { DMInbox } from './DMInbox';

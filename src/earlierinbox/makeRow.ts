@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { InboxRow, RowList } from '../inbox/InboxRow';
-import { type InboxItem, isConversation, isReminder } from '../inbox/items';
+import type { InboxRow, RowList } from '../inboxitems/InboxRow';
+import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
 import { ConversationRow } from './ConversationRow';
 import { FolderItemRow } from './FolderItemRow';
 import { ReminderRow } from './ReminderRow';

@@ -10,29 +10,29 @@ import {
   type NextPage,
   type Resolve,
 } from '../framework';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { isSameRecord } from '../records/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { processedNotifications, screenClass } from '../start';
 import { keepPlace, onActions, pages } from '../ui';
-import type { CheckedInboxItem } from './CheckedInboxItem';
 import { type InboxCriteria, readCriteria, storeFilter } from './criteria';
 import template from './DMInboxList.html?raw';
 import './DMInboxList.css';
+import type { InboxRow, RowList } from '../inboxitems/InboxRow';
+import { type InboxItem, isReminder, isSameItem } from '../inboxitems/items';
+import { type PreferredVendor, preferredVendor } from '../inboxitems/preferredVendor';
 import { DMInboxMessageCenterPanel } from './DMInboxMessageCenterPanel';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import { FolderItems } from './FolderItems';
 import { chooseFolders, storeFolders } from './folders';
 import { type FolderCount, InboxCounters } from './InboxCounters';
-import type { InboxRow, RowList } from './InboxRow';
 import { InboxRows } from './InboxRows';
 import { InboxSelection } from './InboxSelection';
-import { type InboxItem, isReminder, isSameItem } from './items';
 import { listEvents } from './listEvents';
+import { makeRow } from './makeRow';
 import { matchesFilter, matchesSearch } from './matches';
-import { type PreferredVendor, preferredVendor } from './preferredVendor';
 import { pushEvents } from './pushEvents';
 import type { InboxFilter } from './resources';
-import { makeRow } from './rowClasses';
 import { findConversation, sourceOf } from './sources';
 
 /** The header and the folder bar share this record. */

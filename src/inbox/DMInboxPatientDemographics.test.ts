@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
 import type { SiteConfig } from '../app/sessionResources';
+import { patientOf } from '../inboxitems/items';
 import { readItem } from '../messagecenter/records';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
-import { patientOf } from './items';
 
 const eva = {
   person_name: 'Van Dam, Eva',

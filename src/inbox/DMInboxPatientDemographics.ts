@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { textOf } from '../app/requests/reading';
+import { type ItemPatient, nameOf } from '../inboxitems/items';
 import { type Markup, markup } from '../ui';
-import { type ItemPatient, nameOf } from './items';
 
 const ownTemplates = new Set(['notify', 'documents', 'orders', 'results', 'messages']);
 

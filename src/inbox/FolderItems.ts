@@ -1,8 +1,8 @@
 import { observable } from '../framework';
+import { compareByDate, type InboxItem, isReminder, itemKey } from '../inboxitems/items';
 import { isSameRecord } from '../records/records';
 import type { ReminderRecord } from '../reminders/records';
 import type { InboxCriteria } from './criteria';
-import { compareByDate, type InboxItem, isReminder, itemKey } from './items';
 import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */

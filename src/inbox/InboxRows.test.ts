@@ -2,12 +2,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { readItem } from '../messagecenter/records';
 import '../screens';
+import type { InboxItem } from '../inboxitems/items';
 import { stroke } from '../testing/finger';
 import { signedInApp } from '../testing/signedInApp';
 import { closePopup, pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import { InboxRows } from './InboxRows';
-import type { InboxItem } from './items';
 
 const order = (members: object) => readItem({ task_status: 'PENDING', subject: 'Heparin', ...members });
 const tomas = () => order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });

@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, type Change, KeptRows, watch } from '../framework';
+import type { InboxRow, RowAction, RowList } from '../inboxitems/InboxRow';
+import { type InboxItem, itemKey } from '../inboxitems/items';
 import { markup, onLongPress, openPopup, SwipeRows } from '../ui';
-import type { InboxRow, RowAction, RowList } from './InboxRow';
-import { type InboxItem, itemKey } from './items';
-import { makeRow } from './rowClasses';
+import { makeRow } from './makeRow';
 
 /** Where the rows stand, and who hears of what is done to them. */
 export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChild'> {

@@ -1,6 +1,6 @@
-import type { CheckedInboxItem } from './CheckedInboxItem';
-import type { InboxRow } from './InboxRow';
-import type { InboxItem } from './items';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
+import type { InboxRow } from '../inboxitems/InboxRow';
+import type { InboxItem } from '../inboxitems/items';
 
 interface SelectionOwner {
   readonly data: { checked_inbox_items: CheckedInboxItem[] };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
+import { preferredVendor } from '../inboxitems/preferredVendor';
 import { chooseFolders, rememberFolder } from './folders';
-import { preferredVendor } from './preferredVendor';
 
 const site = (folders: string) => ({
   message_center_ind: 1 as const,

@@ -1,8 +1,8 @@
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { observable } from '../framework';
+import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
 import type { ReminderChange } from '../reminders/events';
 import type { DMInboxList } from './DMInboxList';
-import { type InboxItem, isConversation, isReminder } from './items';
 
 const idOf = (item: InboxItem) =>
   isReminder(item) || isConversation(item) ? undefined : item.order_id || item.task_id;

@@ -1,4 +1,4 @@
-import { type InboxItem, isConversation, isReminder } from './items';
+import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
 import type { InboxFilter } from './resources';
 
 /** Whether what the user has typed stands in an item: of an alert in its title, its first event or its patient's name. */

@@ -9,11 +9,11 @@ import {
   readMessage,
 } from '../conversations/records';
 import { observable } from '../framework';
+import { type InboxItem, isConversation, isReminder, nameOf, patientOf } from '../inboxitems/items';
 import { readDate } from '../records/dates';
 import { readReminder } from '../reminders/records';
 import { markup, pages } from '../ui';
 import type { FolderItems } from './FolderItems';
-import { type InboxItem, isConversation, isReminder, nameOf, patientOf } from './items';
 
 /** A list of alerts and conversations. */
 interface PushedList {

@@ -54,17 +54,6 @@ export interface InboxReadRequest {
   sort_direction: 'ASC' | 'DESC';
 }
 
-/** The newest first, whatever the user has chosen to see. */
-export const anyInbox = {
-  inbox_show_role: [],
-  inbox_show_regarding: [],
-  last_message_id: null,
-  last_reminder_id: null,
-  filter_type: '',
-  sort_type: 'DATE',
-  sort_direction: 'DESC',
-} satisfies Partial<InboxReadRequest>;
-
 declare module '../app/sessionResources' {
   interface UserPrefs {
     /** Ids of folders, joined by commas. */

@@ -1,11 +1,11 @@
 import { type Asker, tryAsk } from '../app/requests/ask';
 import { listOf } from '../app/requests/reading';
-import type { UserPrefs } from '../app/sessionResources';
 import { type ConversationRecord, readConversation } from '../conversations/records';
+import { inboxRequest } from '../inboxitems/inboxRequest';
+import { compareByDate, type InboxItem, isSameItem } from '../inboxitems/items';
 import { readItem } from '../messagecenter/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import type { InboxCriteria } from './criteria';
-import { compareByDate, type InboxItem, isSameItem } from './items';
 
 /** How many alerts, and how many conversations, come at a time. */
 const batchSize = 50;
@@ -121,20 +121,6 @@ export class NotifySource implements ItemSource {
   }
 }
 
-/** What the user's preferences say of alerts and conversations. */
-export function inboxRequest(prefs: UserPrefs) {
-  return {
-    max_num_reminders: batchSize,
-    inbox_show_conv_ind: prefs.inbox_show_conv_ind,
-    inbox_show_results: prefs.inbox_show_results,
-    inbox_show_tasks: prefs.inbox_show_tasks,
-    inbox_show_dismissed: prefs.inbox_show_dismissed,
-    inbox_show_hours_back: prefs.inbox_show_hours_back,
-    inbox_show_role: prefs.inbox_show_role ?? [],
-    inbox_show_regarding: prefs.inbox_show_regarding ?? [],
-  };
-}
-
 /** One that has not been loaded, however old it is. */
 export async function findConversation(
   asker: Asker,
@@ -146,6 +132,7 @@ export async function findConversation(
     ...criteria,
     inbox_show_hours_back: 0,
     max_num_conversations: null,
+    max_num_reminders: batchSize,
     last_message_id: null,
     last_reminder_id: null,
   };

@@ -1,8 +1,8 @@
-import { FolderRow } from '../inbox/FolderRow';
-import type { RowActions, RowArguments, RowFace } from '../inbox/InboxRow';
+import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import { decideOrder, describeOrder } from './decideOrder';
+import { FolderRow } from './FolderRow';
 import { plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { newestCopy } from '../app/pageCopies';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { screenClass } from '../start';
 import { announce, onActions, pages } from '../ui';
 import './DMNavFooter.css';

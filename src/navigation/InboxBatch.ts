@@ -1,7 +1,7 @@
 import type { Asker } from '../app/requests/ask';
 import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import type { CheckedInboxItem } from '../inbox/CheckedInboxItem';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { confirmItems } from '../messagecenter/confirmItems';
 import {
   changeResults,

@@ -1,19 +1,20 @@
 import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
 import { store } from '../app/requests/store';
-import { type CheckedInboxItem, checkedReminder } from '../inbox/CheckedInboxItem';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import {
   InboxRow,
   type RowAction,
   type RowActions,
   type RowArguments,
   type RowFace,
-} from '../inbox/InboxRow';
-import { nameOf } from '../inbox/items';
-import { vendorUrl } from '../inbox/preferredVendor';
-import { selectVendorAction } from '../inbox/selectVendorAction';
+} from '../inboxitems/InboxRow';
+import { nameOf } from '../inboxitems/items';
+import { vendorUrl } from '../inboxitems/preferredVendor';
+import { selectVendorAction } from '../inboxitems/selectVendorAction';
 import { phone } from '../phone';
 import { withNormalcy } from '../results/normalcyMark';
 import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
+import { checkedReminder } from './checkedReminder';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
 import { isMuted, type ReminderEvent, type ReminderRecord } from './records';

@@ -4,7 +4,7 @@ import { newestCopy } from '../app/pageCopies';
 import { store } from '../app/requests/store';
 import { findForWish } from '../app/wishes';
 import { copyOf, observable, type PathOf, watch } from '../framework';
-import { clearNotifications } from '../inbox/clearNotifications';
+import { clearNotifications } from '../inboxitems/clearNotifications';
 import type { AddTaskOptions } from '../patients/DMAddTask';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';

@@ -2,7 +2,7 @@
 
 import { ask } from '../app/requests/ask';
 import { listOf } from '../app/requests/reading';
-import { anyInbox } from '../inbox/resources';
+import { anyInbox } from '../inboxitems/inboxRequest';
 import { ReminderActions } from '../reminders/ReminderActions';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { aboutOf } from '../reminders/texts';

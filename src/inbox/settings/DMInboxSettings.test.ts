@@ -4,8 +4,8 @@ import '../../screens';
 import { phoneStorage } from '../../app/phoneStorage';
 import { ask } from '../../app/requests/ask';
 import type { SiteConfig, UserPrefs } from '../../app/sessionResources';
+import { preferredVendor } from '../../inboxitems/preferredVendor';
 import { signedInApp } from '../../testing/signedInApp';
-import { preferredVendor } from '../preferredVendor';
 import { DMInboxSettings } from './DMInboxSettings';
 
 /** Of a user who has been here before. */

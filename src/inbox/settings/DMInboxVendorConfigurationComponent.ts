@@ -7,7 +7,7 @@ import {
   offeredVendors,
   rememberVendorChoice,
   splitActions,
-} from '../preferredVendor';
+} from '../../inboxitems/preferredVendor';
 import template from './DMInboxVendorConfigurationComponent.html?raw';
 import { type SectionData, SettingsSection, type StoredSettings } from './SettingsSection';
 

@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import type { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
 import { screenClass } from '../start';
 import { type Markup, type MarkupPart, markup } from '../ui';
 import type { CheckedInboxItem } from './CheckedInboxItem';
-import type { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import template from './InboxRow.html?raw';
 import './InboxRow.css';
 import { type InboxItem, type ItemPatient, nameOf, patientOf, subjectOf } from './items';
@@ -90,7 +90,7 @@ const defaults: ComponentDefaults<InboxRow> = {
  *       open(): void { … }
  *     }
  *
- * `rowClasses.ts` names the class of each kind of item.
+ * `folderRows` and `makeRow` name the class of each kind of item.
  */
 export abstract class InboxRow<Item extends InboxItem = InboxItem> extends ComponentBase<Item> {
   private _chart: InstanceType<ReturnType<typeof chartOpener>> | undefined;

@@ -1,10 +1,10 @@
 import { isOn } from '../app/requests/reading';
 import { watch } from '../framework';
-import type { MessageCenterItem } from '../messagecenter/records';
+import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import { FolderRow } from './FolderRow';
-import type { RowActions, RowArguments, RowFace } from './InboxRow';
+import type { MessageCenterItem } from './records';
 
 /** Results to take note of and to endorse. */
 export class DMInboxListItemResults extends FolderRow {

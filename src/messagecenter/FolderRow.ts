@@ -1,6 +1,7 @@
-import { isPending, type MessageCenterItem } from '../messagecenter/records';
-import { type CheckedInboxItem, checkedTask } from './CheckedInboxItem';
-import { InboxRow, type RowFace } from './InboxRow';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
+import { InboxRow, type RowFace } from '../inboxitems/InboxRow';
+import { checkedTask } from './checkedTask';
+import { isPending, type MessageCenterItem } from './records';
 
 /** What the rows of all folders but "notify" have in common. */
 export abstract class FolderRow extends InboxRow<MessageCenterItem> {

@@ -1,8 +1,8 @@
-import type { MessageCenterItem, Recipient } from '../messagecenter/records';
-import type { CheckedInboxItem } from './CheckedInboxItem';
+import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
+import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { FolderRow } from './FolderRow';
-import type { RowActions, RowArguments, RowFace } from './InboxRow';
-import { folderRows } from './rowClasses';
+import { folderRows } from './folderRows';
+import type { MessageCenterItem, Recipient } from './records';
 
 /** An item in a folder that only this site has: the row of its kind, which also says what is asked of the user. */
 export class DMInboxListItem extends FolderRow {
@@ -10,7 +10,7 @@ export class DMInboxListItem extends FolderRow {
 
   constructor(...args: RowArguments<MessageCenterItem>) {
     super('DMInboxListItem', ...args);
-    const own = folderRows[kindOf(this._data)](...args);
+    const own = new folderRows[kindOf(this._data)](...args);
     this._own = own;
     this.own(() => own.destroy());
   }

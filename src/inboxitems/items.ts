@@ -1,8 +1,8 @@
 import type { ConversationRecord } from '../conversations/records';
+import type { InboxCriteria } from '../inbox/criteria';
 import type { MessageCenterItem } from '../messagecenter/records';
 import { readDate } from '../records/dates';
 import type { ReminderRecord, ReminderRegarding } from '../reminders/records';
-import type { InboxCriteria } from './criteria';
 
 /** What the inbox lists: alerts and conversations in the folder "notify", the health record's items in the others. */
 export type InboxItem = ReminderRecord | ConversationRecord | MessageCenterItem;

@@ -1,10 +1,10 @@
 import { watch } from '../framework';
-import { changeStatus } from '../messagecenter/folderActions';
-import { isPending, type MessageCenterItem } from '../messagecenter/records';
+import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import { FolderRow } from './FolderRow';
-import type { RowActions, RowArguments, RowFace } from './InboxRow';
+import { changeStatus } from './folderActions';
+import { isPending, type MessageCenterItem } from './records';
 
 /** A document to sign or to review. */
 export class DMInboxListItemDocument extends FolderRow {
