@@ -154,7 +154,7 @@ test('a message that is delivered and then tapped counts once, and what has been
   await expect.poll(shown).toContain('Message 9');
   expect(list.items.find(item => 'conversation_id' in item)).toMatchObject({ unread_messages: 2 });
 
-  app.mediator.broadcast('ReminderChanged', [2, { dismissed_ind: 1 }]);
+  app.mediator.broadcast('DismissedReminder', [2]);
   await expect.poll(shown).not.toContain('Alert 2');
   const pushed = { ...alert(0), reminder_id: 9, reminder_title: 'Alert 9' };
   app.mediator.broadcast('NewReminder', [{ ...message, notification_type: 'NewReminder', ...pushed }, true]);

@@ -314,7 +314,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     element.querySelector('more-rows')?.replaceWith(this._more.element);
     onActions(element, {
       retry: () => this._startOver({}),
-      unfilter: () => this.open('notify'),
+      unfilter: () => {
+        this.open('notify');
+        this.parent.mediator.broadcast('RemovedFilterFromInboxBanner');
+      },
     });
     return element;
   }

@@ -36,9 +36,12 @@ declare module '../app/MediatorEvents' {
     SearchInInboxList: Notice<[text: string]>;
     FilterInboxList: Notice<[filter: InboxCriteria['filter_type']]>;
     SortInboxList: Notice<[type: InboxCriteria['sort_type'], direction: InboxCriteria['sort_direction']]>;
+    RemovedFilterFromInboxBanner: Notice;
 
     // What was done to one of its items.
     RefreshInboxMessageCenter: Notice;
+    /** Told by the screens of sites alone, as is `MessageCenterEndorsedItems`. */
+    DismissedReminder: Notice<[reminderId: number]>;
     TagIndicatorChanged: Notice<[reminderId: number, value: number]>;
     RejectedOrCosignedOrder: Notice<[orderId: number]>;
     /** Without `isGone` it has only changed. */
@@ -48,11 +51,13 @@ declare module '../app/MediatorEvents' {
 
     /** The row of this item opens it. */
     OpenConversation: Notice<[conversationId: number]>;
+    OpenReminder: Notice<[reminderId: number]>;
 
     // What was done to several items of the inbox at once.
     RejectedOrCosignedBatchOrder: Notice<[orderIds: number[]]>;
     MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;
     MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
+    MessageCenterEndorsedItems: Notice<[items: { id: number }[]]>;
     RejectedDocumentsMessageCenterItemsInBatch: Notice<[items: { event_id: number }[]]>;
     NotifyItemsUpdatedInBatch: Notice<
       [items: { reminder_id: number; data: { read_ind: number; dismissed_ind: number } }[]]

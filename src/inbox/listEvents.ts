@@ -39,6 +39,10 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     onInboxCriticalBannerClicked: filter => list.open('notify', filter),
 
     onReminderChanged: changeReminder,
+    onDismissedReminder: id => {
+      changeReminder(id, { dismissed_ind: 1 });
+      list.show();
+    },
     onTagIndicatorChanged: (id, followup_tag_ind) => {
       const reminder = changeReminder(id, { followup_tag_ind });
       if (reminder && list._data.filter_type === 'FOLLOW_UP') list.remove(reminder);
@@ -59,6 +63,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
       else counters.refresh();
     },
     onMessageCenterListItemsDeleted: removeItems,
+    onMessageCenterEndorsedItems: removeItems,
     onRejectedDocumentsMessageCenterItemsInBatch: items =>
       removeAll(item => 'event_id' in item && items.some(({ event_id }) => event_id === item.event_id)),
     onMessageCenterItemStatusUpdated: items => {

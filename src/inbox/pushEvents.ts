@@ -96,6 +96,10 @@ export function pushEvents(list: PushedList): MediatorHandlers {
     },
 
     onOpenConversation: id => list.openConversation(id),
+    onOpenReminder: id => {
+      const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
+      if (reminder) list.openItem(reminder);
+    },
   };
 }
 
