@@ -29,4 +29,10 @@ test('what is read stays in its place while something above it grows, also where
     await nextFrame();
     expect(place()).toBe(before);
   }
+
+  // What comes at the end ends no scroll to it.
+  page.append(markup`<p style="height: 100px">Sent</p>`.toElement());
+  const end = document.documentElement.scrollHeight - innerHeight;
+  scrollTo({ top: end, behavior: 'smooth' });
+  await expect.poll(() => Math.abs(scrollY - end)).toBeLessThan(1);
 });

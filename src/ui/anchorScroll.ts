@@ -8,9 +8,9 @@ export function anchorScroll(): () => void {
   let anchor: Element | undefined;
   let top = 0;
   let offset = 0;
+  const startOf = (element: Element) => element.getBoundingClientRect().top;
   const note = () => {
     const start = headerEnd();
-    const startOf = (element: Element) => element.getBoundingClientRect().top;
     const found = [8, 56, 104, 152].map(y => document.elementFromPoint(innerWidth / 2, start + y));
     anchor = found.find(element => element && startOf(element) >= start) ?? undefined;
     top = anchor ? startOf(anchor) : 0;
@@ -18,8 +18,9 @@ export function anchorScroll(): () => void {
   };
   const sizes = new ResizeObserver(() => {
     // Who scrolls moves it anyway, and at its start a page shows what comes there.
-    if (anchor?.getClientRects().length && scrollY === offset && offset > 0)
-      scrollBy({ top: anchor.getBoundingClientRect().top - top, behavior: 'instant' });
+    const moved = anchor?.getClientRects().length ? startOf(anchor) - top : 0;
+    // Even a step of none would end a smooth scroll that has just begun.
+    if (moved && scrollY === offset && offset > 0) scrollBy({ top: moved, behavior: 'instant' });
     note();
   });
   sizes.observe(document.body);
