@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
+import './DMNotifySetEventCode.css';
 import template from './DMNotifySetEventCode.html?raw';
 import type { CodeValueResult, SubscriptionTrigger } from './subscriptionResources';
 

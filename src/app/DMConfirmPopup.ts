@@ -1,6 +1,5 @@
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import type { DAXELMobile } from './DAXELMobile';
-import './DMConfirmPopup.css';
 import template from './DMConfirmPopup.html?raw';
 
 export interface ConfirmPopupData {

@@ -1,4 +1,3 @@
-import regularSquare from '@fortawesome/fontawesome-free/svgs/regular/square.svg?raw';
 import addressBook from '@fortawesome/fontawesome-free/svgs/solid/address-book.svg?raw';
 import addressCard from '@fortawesome/fontawesome-free/svgs/solid/address-card.svg?raw';
 import angleLeft from '@fortawesome/fontawesome-free/svgs/solid/angle-left.svg?raw';
@@ -6,12 +5,14 @@ import arrowDown from '@fortawesome/fontawesome-free/svgs/solid/arrow-down.svg?r
 import arrowDownAZ from '@fortawesome/fontawesome-free/svgs/solid/arrow-down-a-z.svg?raw';
 import arrowLeft from '@fortawesome/fontawesome-free/svgs/solid/arrow-left.svg?raw';
 import arrowRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-right.svg?raw';
+import arrowRotateLeft from '@fortawesome/fontawesome-free/svgs/solid/arrow-rotate-left.svg?raw';
 import arrowRotateRight from '@fortawesome/fontawesome-free/svgs/solid/arrow-rotate-right.svg?raw';
 import arrowUp from '@fortawesome/fontawesome-free/svgs/solid/arrow-up.svg?raw';
 import ban from '@fortawesome/fontawesome-free/svgs/solid/ban.svg?raw';
 import bars from '@fortawesome/fontawesome-free/svgs/solid/bars.svg?raw';
 import bell from '@fortawesome/fontawesome-free/svgs/solid/bell.svg?raw';
 import bellSlash from '@fortawesome/fontawesome-free/svgs/solid/bell-slash.svg?raw';
+import boxArchive from '@fortawesome/fontawesome-free/svgs/solid/box-archive.svg?raw';
 import calendarDay from '@fortawesome/fontawesome-free/svgs/solid/calendar-day.svg?raw';
 import camera from '@fortawesome/fontawesome-free/svgs/solid/camera.svg?raw';
 import caretDown from '@fortawesome/fontawesome-free/svgs/solid/caret-down.svg?raw';
@@ -103,7 +104,6 @@ addIcons({
   back: arrowLeft,
   bell,
   biometrics: fingerprint,
-  box: regularSquare,
   busy: circleMinus,
   calendar: calendarDay,
   camera,
@@ -118,6 +118,7 @@ addIcons({
   critical: triangleExclamation,
   delete: xmark,
   descending: caretDown,
+  dismiss: boxArchive,
   'do-not-disturb': bellSlash,
   dot: circle,
   down: chevronDown,
@@ -173,6 +174,7 @@ addIcons({
   remove: userMinus,
   reply,
   reset: eraser,
+  restore: arrowRotateLeft,
   save: floppyDisk,
   search: magnifyingGlass,
   select: squareCheck,

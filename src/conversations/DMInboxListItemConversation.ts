@@ -59,7 +59,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       act: () => void this._mark(isUnread),
     };
     const dismiss: RowAction = {
-      icon: isDismissed ? 'check' : 'delete',
+      icon: isDismissed ? 'restore' : 'dismiss',
       label: isDismissed ? 'Restore' : 'Dismiss',
       act: () => void this._change({ dismissed_ind: isDismissed ? 0 : 1 }),
     };

@@ -58,8 +58,8 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
           ? { icon: 'bell', label: 'Unmute', act: () => void actions.endMute() }
           : { icon: 'muted', label: 'Mute', act: () => actions.mute(subscribe.parent_entity_desc) },
         dismissed_ind === 1
-          ? { icon: 'check', label: 'Restore', act: () => void actions.setDismissed(false) }
-          : { icon: 'delete', label: 'Dismiss', isDanger: true, act: () => void actions.setDismissed(true) },
+          ? { icon: 'restore', label: 'Restore', act: () => void actions.setDismissed(false) }
+          : { icon: 'dismiss', label: 'Dismiss', act: () => void actions.setDismissed(true) },
       ],
     };
   }

@@ -2,12 +2,13 @@ import dayjs from 'dayjs';
 import type { RowAction } from '../inboxitems/InboxRow';
 import { readDate } from '../records/dates';
 import { type ReminderRecord, subscriptionOf } from '../reminders/records';
-import { normalcyOf } from '../reminders/texts';
+import { byGravity, normalcyOf } from '../reminders/texts';
 import { withNormalcy } from '../results/normalcyMark';
 import { closePopup, type Markup, markup, onActions } from '../ui';
 
 /** What an alert is about, in the text of its row. */
-export function findingsLine({ events, orders }: ReminderRecord): Markup[] {
+export function findingsLine({ events: found, orders }: ReminderRecord): Markup[] {
+  const events = byGravity(found);
   const ofEvents = events.map(event => {
     const { desc, value, units, performed_dt_tm, performed_by } = event;
     if (events.length > 1) return markup`${withNormalcy(`${desc} ${value}${units}`, normalcyOf(event))}  `;
@@ -26,7 +27,7 @@ export function findingsPopup(reminder: ReminderRecord, chart?: RowAction): HTML
   const { events, orders, reminder_title, regarding } = reminder;
   const id = subscriptionOf(reminder);
   const findings = [
-    ...events.map(event => ({
+    ...byGravity(events).map(event => ({
       what: withNormalcy(`${event.desc} ${event.value}${event.units}`, normalcyOf(event)),
       facts: { 'Resulted on:': shortDate(event.performed_dt_tm), 'Performed by:': event.performed_by },
     })),

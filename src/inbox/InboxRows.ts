@@ -140,7 +140,7 @@ export class InboxRows {
   private _buttons(row: InboxRow, actions: readonly RowAction[]): HTMLElement {
     const buttons = markup`<div class="ui-swipe-buttons">${actions.map(
       action =>
-        markup`<button type="button" aria-label="${action.label}, ${row.whose}">${faceOf(action)}</button>`,
+        markup`<button type="button" class="${action.isDanger && 'ui-danger'}" aria-label="${action.label}, ${row.whose}">${faceOf(action)}</button>`,
     )}</div>`.toElement();
     this._wire(buttons, actions, () => this._slides.close());
     return buttons;

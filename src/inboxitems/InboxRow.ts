@@ -83,7 +83,7 @@ const defaults: ComponentDefaults<InboxRow> = {
  *       }
  *
  *       get actions(): RowActions {
- *         const sign = { icon: 'check', label: 'Co-sign', act: () => this._coSign() };
+ *         const sign = { icon: 'sign', label: 'Co-sign', act: () => this._coSign() };
  *         return { start: [...this.quickView, sign], end: [] };
  *       }
  *

@@ -31,9 +31,9 @@ export class DMInboxListItemOrders extends FolderRow {
       start: [
         ...this.quickView,
         { icon: 'eye', label: 'View', act: () => this.open() },
-        { icon: 'edit', label: 'Co-sign', act: () => void this._decide('COSIGN') },
+        { icon: 'sign', label: 'Co-sign', act: () => void this._decide('COSIGN') },
       ],
-      end: [{ icon: 'delete', label: 'Reject', isDanger: true, act: () => void this._decide('REJECT') }],
+      end: [{ icon: 'forbidden', label: 'Reject', isDanger: true, act: () => void this._decide('REJECT') }],
     };
   }
 

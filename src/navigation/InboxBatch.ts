@@ -20,6 +20,8 @@ export interface BatchAction {
   icon: string;
   label: string;
   isDanger?: boolean;
+  /** What the folder's items wait for. */
+  isMain?: boolean;
   run(): Promise<void>;
 }
 
@@ -49,11 +51,11 @@ export class InboxBatch {
 
   get actions(): BatchAction[] {
     const read = { icon: 'eye', label: this._readLabel, run: () => this._toggleRead() };
-    const reject = { icon: 'delete', label: 'Reject', isDanger: true };
+    const reject = { icon: 'forbidden', label: 'Reject', isDanger: true };
     switch (this._folder) {
       case 'orders':
         return [
-          { icon: 'edit', label: 'Co-sign', run: () => this._coSignOrder() },
+          { icon: 'sign', label: 'Co-sign', isMain: true, run: () => this._coSignOrder() },
           { ...reject, run: () => this._rejectOrder() },
           read,
         ];
@@ -64,7 +66,7 @@ export class InboxBatch {
       case 'notify':
         return [
           {
-            icon: 'check',
+            icon: 'dismiss',
             label: dismissLabel(this._items),
             run: () => this._toggleDismissNotifyStatus(),
           },

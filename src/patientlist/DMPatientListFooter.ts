@@ -4,7 +4,6 @@ import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
-import './DMPatientListFooter.css';
 import template from './DMPatientListFooter.html?raw';
 import { notMemberNotice, readOnlyTeamsOf, selectedRows } from './selection';
 

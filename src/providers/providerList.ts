@@ -29,7 +29,7 @@ function providerRow(provider: OfferedProvider, isDisabled: boolean, isTicked?: 
     <li>
       <button type="button" class="ui-row k7r-dm-provider ${isDisabled && 'ui-disabled'}" data-person-id="${person_id}"
         ${hasBox && markup`role="checkbox" aria-checked="${String(isTicked)}"`}>
-        ${hasBox && markup`<ui-icon name="${isTicked ? 'ticked-box' : 'box'}"></ui-icon>`}
+        ${hasBox && markup`<span class="ui-box"></span>`}
         <span class="k7r-dm-provider-picture">
           <ui-icon name="${person_id === 0 ? 'nobody' : 'person'}"></ui-icon>
           ${avatar_file !== null && markup`<img alt="" data-media="/user/${person_id}/avatar">`}

@@ -17,8 +17,8 @@ import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
 import { checkedReminder } from './checkedReminder';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
-import { isMuted, type ReminderEvent, type ReminderRecord } from './records';
-import { dateOf, normalcyOf } from './texts';
+import { isMuted, type ReminderRecord } from './records';
+import { byGravity, dateOf, normalcyOf } from './texts';
 
 /** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
 export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
@@ -51,7 +51,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const { _actions: actions, _data: reminder } = this;
     const isDismissed = reminder.dismissed_ind === 1;
     const isFlagged = reminder.followup_tag_ind === 1;
-    const restore = { icon: 'check', label: 'Restore', act: () => void actions.setDismissed(false) };
+    const restore = { icon: 'restore', label: 'Restore', act: () => void actions.setDismissed(false) };
     const flag = {
       icon: 'flag',
       label: isFlagged ? 'Unflag F/U' : 'Flag F/U',
@@ -68,15 +68,10 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
           history,
           ...this._vendor(),
         ],
-        end: [{ icon: 'delete', label: 'Reject', isDanger: true, act: () => actions.reject() }, ...after],
+        end: [{ icon: 'forbidden', label: 'Reject', isDanger: true, act: () => actions.reject() }, ...after],
       };
     const task = { icon: 'plus', label: 'Task', act: () => actions.addTask() };
-    const dismiss = {
-      icon: 'delete',
-      label: 'Dismiss',
-      isDanger: true,
-      act: () => void actions.setDismissed(true),
-    };
+    const dismiss = { icon: 'dismiss', label: 'Dismiss', act: () => void actions.setDismissed(true) };
     const mute = isMuted(reminder.subscribe)
       ? { icon: 'bell', label: 'Unmute', act: () => void actions.unmute() }
       : { icon: 'muted', label: 'Mute', act: () => actions.mute() };
@@ -207,13 +202,12 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   private _results(): Markup[] {
     const { events } = this._data;
     const by = events[0]?.performed_by && ` by ${events[0].performed_by}`;
-    const rankOf = (event: ReminderEvent) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
-    const sorted = events.toSorted((event, other) => rankOf(event) - rankOf(other));
+    const sorted = byGravity(events);
     return sorted.map((event, index) => {
       const isSame = event.desc === sorted[index - 1]?.desc;
       const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));
       const date = dateOf(this.parent, event.performed_dt_tm, 'MM/DD HH:mm');
-      return markup`${!isSame && markup`<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${by}. `;
+      return markup`${!isSame && markup`${index > 0 && markup`<br>`}<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${by}. `;
     });
   }
 }

@@ -8,6 +8,9 @@ import type { ReminderHistoryEntry } from './resources';
 
 interface HistoryData {
   reminder_id: number;
+  /** The patient's name, and which result or note. */
+  whose: string;
+  about: string;
   /** Null until it is there. */
   history: ReminderHistoryEntry[] | null;
   has_failed: boolean;
@@ -23,7 +26,7 @@ const defaults: ComponentDefaults<DMInboxReminderHistoryDialog> = {
 
 /** What has happened to one alert: who has seen it, and what they have done. */
 export class DMInboxReminderHistoryDialog extends ComponentBase<HistoryData> {
-  constructor(parent: DAXELMobile, data: Pick<HistoryData, 'reminder_id'>) {
+  constructor(parent: DAXELMobile, data: Pick<HistoryData, 'reminder_id' | 'whose' | 'about'>) {
     super('DMInboxReminderHistoryDialog', defaults, parent, data);
     this.init();
   }
@@ -38,9 +41,9 @@ export class DMInboxReminderHistoryDialog extends ComponentBase<HistoryData> {
   }
 
   protected override _render(): HTMLElement {
-    const { history, has_failed } = this._data;
+    const { history, has_failed, whose, about } = this._data;
     const page = this.renderTemplate('k7r_tpl_dm_inbox_history_dialog', {
-      has_failed,
+      ...{ whose, about, has_failed },
       is_loading: !has_failed && !history,
       history: history?.map(entry => ({
         date: entry.activity_dt_tm || 'Unknown date',

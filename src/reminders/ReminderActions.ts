@@ -27,7 +27,7 @@ import {
   withMute,
 } from './records';
 import type { StateChange } from './resources';
-import { dateOf, subscriptionUpdated, taskFor } from './texts';
+import { aboutOf, dateOf, subscriptionUpdated, taskFor } from './texts';
 
 /** What the screens that list alerts differ in. */
 export interface ReminderHost {
@@ -114,8 +114,9 @@ export class ReminderActions {
   }
 
   openHistory(): void {
-    const { reminder_id } = this.reminder;
-    const page = new DMInboxReminderHistoryDialog(this.parent, { reminder_id });
+    const { reminder_id, regarding } = this.reminder;
+    const alert = { reminder_id, whose: regarding.display_name, about: aboutOf(this.reminder) };
+    const page = new DMInboxReminderHistoryDialog(this.parent, alert);
     this.parent.openPage(page.render(), null, true);
   }
 

@@ -20,6 +20,12 @@ export function normalcyOf({ status_ind }: Pick<ReminderEvent, 'status_ind'>): N
   return [1, 3, 5, 6].includes(status_ind) ? 'abnormal' : '';
 }
 
+/** The gravest first: it may have come after a normal one. */
+export function byGravity<E extends Pick<ReminderEvent, 'status_ind'>>(events: readonly E[]): E[] {
+  const rankOf = (event: E) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
+  return events.toSorted((event, other) => rankOf(event) - rankOf(other));
+}
+
 /** What a task about an alert begins with. */
 export function taskFor(text: string): string {
   return piecesOf(`F/U ${text}`, 50)[0] ?? '';
