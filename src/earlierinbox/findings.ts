@@ -8,7 +8,7 @@ import { closePopup, type Markup, markup, onActions } from '../ui';
 
 /** What an alert is about, in the text of its row. */
 export function findingsLine({ events: found, orders }: ReminderRecord): Markup[] {
-  const events = byGravity(found);
+  const events = byGravity(found, normalcyOf);
   const ofEvents = events.map(event => {
     const { desc, value, units, performed_dt_tm, performed_by } = event;
     if (events.length > 1) return markup`${withNormalcy(`${desc} ${value}${units}`, normalcyOf(event))}  `;
@@ -27,7 +27,7 @@ export function findingsPopup(reminder: ReminderRecord, chart?: RowAction): HTML
   const { events, orders, reminder_title, regarding } = reminder;
   const id = subscriptionOf(reminder);
   const findings = [
-    ...byGravity(events).map(event => ({
+    ...byGravity(events, normalcyOf).map(event => ({
       what: withNormalcy(`${event.desc} ${event.value}${event.units}`, normalcyOf(event)),
       facts: { 'Resulted on:': shortDate(event.performed_dt_tm), 'Performed by:': event.performed_by },
     })),

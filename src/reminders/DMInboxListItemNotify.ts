@@ -202,7 +202,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   private _results(): Markup[] {
     const { events } = this._data;
     const by = events[0]?.performed_by && ` by ${events[0].performed_by}`;
-    const sorted = byGravity(events);
+    const sorted = byGravity(events, normalcyOf);
     return sorted.map((event, index) => {
       const isSame = event.desc === sorted[index - 1]?.desc;
       const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));

@@ -13,7 +13,7 @@ import './DMReminderPopup.css';
 import template from './DMReminderPopup.html?raw';
 import { add, mayBeAdded, proposalOf } from './proposals';
 import type { ReminderAction, ReminderOrder } from './records';
-import { named } from './texts';
+import { byGravity, named } from './texts';
 
 export interface ReminderPopupData {
   /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */
@@ -123,7 +123,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
       detail,
       result: !detail &&
         isResult && {
-          events: data.events.map(event => ({
+          events: byGravity(data.events, ({ normalcy }) => normalcy).map(event => ({
             ...event,
             text: withNormalcy([event.desc, event.value, event.units].join(' ').trim(), event.normalcy),
           })),

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { copyOf } from '../framework';
 import type { ReminderPopupData } from './DMReminderPopup';
 import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
-import { byGravity, dateOf, normalcyOf } from './texts';
+import { dateOf, normalcyOf } from './texts';
 
 /** What the popup shows of an alert. It gets a record of its own: its answers are no part of the alert. */
 export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): ReminderPopupData {
@@ -22,7 +22,7 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
       // Events and orders say what it is about.
       reminder_title: reminder.events.length + reminder.orders.length > 0 ? '' : reminder.reminder_title,
       disch_dt_tm: regarding.disch_dt_tm,
-      events: byGravity(reminder.events).map(event => ({
+      events: reminder.events.map(event => ({
         event_id: event.event_id,
         desc: event.desc,
         value: event.value,

@@ -21,7 +21,7 @@ export function normalcyOf({ status_ind }: Pick<ReminderEvent, 'status_ind'>): N
 }
 
 /** The gravest first: it may have come after a normal one. */
-export function byGravity<E extends Pick<ReminderEvent, 'status_ind'>>(events: readonly E[]): E[] {
+export function byGravity<E>(events: readonly E[], normalcyOf: (event: E) => Normalcy): E[] {
   const rankOf = (event: E) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
   return events.toSorted((event, other) => rankOf(event) - rankOf(other));
 }
