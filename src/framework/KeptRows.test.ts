@@ -80,7 +80,7 @@ test('at the start of a list what has just come is in sight, and no tap that was
   scrollTo(0, 0);
   rows.show([potassium, consult]);
   const { left, top } = rows.shown[0]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
-  const isTapped = () => rows.element.contains(document.elementFromPoint(left + 5, top + 5));
+  const isTapped = () => Boolean(rows.at(document.elementFromPoint(left + 5, top + 5)));
   expect(isTapped()).toBe(true);
   rows.show([pushed, potassium, consult]);
   expect(rows.shown[0]?.jqDom.getBoundingClientRect().top).toBe(top);

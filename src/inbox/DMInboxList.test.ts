@@ -308,7 +308,7 @@ test('the way to the critical results comes and goes, and no tap that was meant 
   });
   await expect.poll(() => shown().length).toBeGreaterThan(20);
   const banner = page.getByRole('button', { name: /Show Unread Critical Results/ });
-  const isTapped = () => list.rows.element.contains(document.elementFromPoint(100, 500));
+  const isTapped = () => Boolean(document.elementFromPoint(100, 500)?.closest('.k7r-dm-inbox-row'));
   for (const isCritical of [1, 0]) {
     await expect.poll(isTapped).toBe(true);
     important_ind = isCritical;

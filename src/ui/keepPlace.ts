@@ -5,14 +5,9 @@
  * then does nothing. `readsUp`: the list goes on above, and who reads there reads on.
  */
 export function keepPlace(list: HTMLElement, change: () => void, { readsUp = false } = {}): void {
-  const inSight: { row: Element; top: number }[] = [];
-  for (const row of list.children) {
-    const { top, bottom } = row.getBoundingClientRect();
-    if (top >= innerHeight) break;
-    if (bottom > 0 && bottom > top) inSight.push({ row, top });
-  }
+  const before = inSight(list);
   change();
-  const staying = inSight.filter(({ row }) => row.parentElement === list);
+  const staying = before.filter(({ row }) => row.parentElement === list);
   const pressed = staying.find(({ row }) => row.matches(':active'));
   const held = pressed ?? staying[0];
   if (!held) return;
@@ -20,5 +15,15 @@ export function keepPlace(list: HTMLElement, change: () => void, { readsUp = fal
   if (scrollY >= 1 || pressed || readsUp) scrollBy(0, shift());
   if (pressed || Math.abs(shift()) < 10) return; // a finger still hits the row it was meant for
   const atRest = { pointerEvents: 'none' };
-  list.animate([atRest, atRest], 400);
+  for (const { row } of inSight(list)) row.animate([atRest, atRest], 400);
+}
+
+function inSight(list: HTMLElement): { row: Element; top: number }[] {
+  const rows: { row: Element; top: number }[] = [];
+  for (const row of list.children) {
+    const { top, bottom } = row.getBoundingClientRect();
+    if (top >= innerHeight) break;
+    if (bottom > 0 && bottom > top) rows.push({ row, top });
+  }
+  return rows;
 }
