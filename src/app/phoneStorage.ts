@@ -37,7 +37,8 @@ const owners = {
   app_requested_dnd_access: 'phone',
   k7r_dm_pending_notifications: 'site',
 
-  // What the user has read, and chosen: the look of the lists is that of the phone, what a filter hides is the user's
+  // What the user has read, and chosen: the look of the lists is that of the phone; what a filter hides, and which
+  // warnings stay away, is the user's
   show_overlay: 'phone',
   show_patient_list_overlay: 'phone',
   show_inbox_educational_overlay: 'phone',
@@ -45,9 +46,9 @@ const owners = {
   k7r_pt_list_view_selected_time: 'phone',
   k7r_task_list_sort_type: 'phone',
   k7r_task_list_sort_direction: 'phone',
-  k7r_task_list_filter_by_indicator: 'phone',
-  k7r_dm_bypass_team_config_open_quickview_inbox: 'phone',
-  k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again: 'phone',
+  k7r_task_list_filter_by_indicator: 'user',
+  k7r_dm_bypass_team_config_open_quickview_inbox: 'user',
+  k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again: 'user',
   k7r_dm_role_filter_selected: 'site', // it says itself whose it is, and waits for that user
   selected_inbox_filter: 'user',
   selected_inbox_sort_option: 'user',
@@ -85,15 +86,16 @@ export function secretOwner(username = phoneStorage.getItem('k7r_dm_username')):
 /** For who has been let in: what another user, or another site, has left is gone. */
 export function takeOverStorage(): void {
   const owner = secretOwner();
-  const former = phoneStorage.getItem('k7r_dm_values_owner');
+  // Earlier versions have noted no owner.
+  const former = phoneStorage.getItem('k7r_dm_values_owner') ?? owner;
+  phoneStorage.setItem('k7r_dm_values_owner', owner);
   if (former === owner) return;
   const isSameSite = siteIn(former) === siteIn(owner);
   for (const [key, whose] of Object.entries(owners))
     if (whose === 'user' || (whose === 'site' && !isSameSite)) localStorage.removeItem(key);
-  phoneStorage.setItem('k7r_dm_values_owner', owner);
 }
 
-function siteIn(owner: string | null): string {
-  const [, ...site]: unknown[] = JSON.parse(owner ?? '[]');
+function siteIn(owner: string): string {
+  const [, ...site]: unknown[] = JSON.parse(owner);
   return site.join();
 }
