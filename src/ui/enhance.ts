@@ -1,4 +1,4 @@
-import { addClearButton, growWithText, keepDigits } from './fields';
+import { addClearButton, keepDigits } from './fields';
 
 const done = new WeakSet<Element>();
 
@@ -12,12 +12,11 @@ function each<E extends Element>(root: ParentNode, selector: string, behave: (el
 }
 
 /**
- * Gives markup the behaviour that it declares: `input[data-clearable]` a clear button,
- * `textarea[data-growing]` the height of its text, `input[data-digits]` nothing but digits.
+ * Gives markup the behaviour that it declares: `input[data-clearable]` a clear button, `input[data-digits]` nothing
+ * but digits.
  * Once for each element, however often it is called.
  */
 export function enhance(root: ParentNode): void {
   each(root, 'input[data-clearable]', addClearButton);
-  each(root, 'textarea[data-growing]', growWithText);
   each(root, 'input[data-digits]', keepDigits);
 }

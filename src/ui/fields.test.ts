@@ -1,6 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { enhance } from './enhance';
+import { growAreas } from './growAreas';
 import './index';
 import { type Markup, markup } from './Markup';
 
@@ -14,7 +15,6 @@ function show(content: Markup): HTMLElement {
 
 afterEach(() => {
   document.querySelector('form')?.remove();
-  vi.restoreAllMocks();
 });
 
 test('the clear button empties the field as if the user had, and shows only while there is text', async () => {
@@ -53,10 +53,10 @@ test.each([
   ['by itself', true],
   ['with our help', false],
 ])('a text area grows with its text %s, and that is no edit', async (_, supported) => {
-  vi.spyOn(CSS, 'supports').mockReturnValue(supported);
-  const form = show(markup`<textarea class="ui-input" data-growing></textarea>`);
+  if (!supported) onTestFinished(growAreas());
+  const sizing = supported ? '' : 'field-sizing: fixed';
+  const form = show(markup`<textarea class="ui-input" style="${sizing}" data-growing></textarea>`);
   const area = form.querySelector('textarea') as HTMLTextAreaElement;
-  if (!supported) area.style.setProperty('field-sizing', 'fixed');
   const edited = vi.fn();
   area.addEventListener('change', edited);
   const before = area.offsetHeight;
@@ -73,7 +73,7 @@ test.each([
 });
 
 test('where we help, an area is high enough for its text when it is first seen, and that is no error of the page', async () => {
-  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  onTestFinished(growAreas());
   const errors: string[] = [];
   const note = (event: ErrorEvent) => errors.push(event.message);
   addEventListener('error', note);

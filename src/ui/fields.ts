@@ -25,30 +25,6 @@ export function addClearButton(input: HTMLInputElement): void {
   });
 }
 
-/** Measured on a copy: an area that is shorter for a moment would scroll the page. */
-function heightOfText(area: HTMLTextAreaElement): number {
-  const copy = area.cloneNode() as HTMLTextAreaElement;
-  copy.value = area.value;
-  copy.style.cssText = `position: absolute; visibility: hidden; width: ${area.offsetWidth}px; height: 0; min-height: 0`;
-  area.after(copy);
-  const { scrollHeight } = copy;
-  copy.remove();
-  return scrollHeight + area.offsetHeight - area.clientHeight;
-}
-
-/** As high as its text, for web views that don't know `field-sizing`. Fitting is no edit: it raises no event. */
-export function growWithText(area: HTMLTextAreaElement): void {
-  if (CSS.supports('field-sizing', 'content')) return;
-  const fit = () => {
-    if (area.clientWidth) area.style.height = `${heightOfText(area)}px`;
-  };
-  const fitInNextFrame = () => requestAnimationFrame(fit);
-  area.addEventListener('input', fit);
-  // What changes its size while sizes are told makes an error of the page.
-  new ResizeObserver(fitInNextFrame).observe(area);
-  fitInNextFrame(); // before it is first seen
-}
-
 /** Drops every other character before anybody else hears of the input. */
 export function keepDigits(input: HTMLInputElement): void {
   const keep = () => {

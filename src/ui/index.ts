@@ -5,6 +5,7 @@ import { anchorScroll } from './anchorScroll';
 import { uncoverFields } from './bars';
 import './escapeKey';
 import './focusRing';
+import { growAreas } from './growAreas';
 import './secondTap';
 
 export * from './announce';
@@ -31,3 +32,4 @@ if (!CSS.supports('overflow-anchor', 'auto')) {
   anchorScroll();
   uncoverFields();
 }
+if (!CSS.supports('field-sizing', 'content')) growAreas();
