@@ -262,7 +262,7 @@ test.each([
   });
   await Promise.all([
     page.waitForEvent('load'),
-    page.evaluate(payload => window.simulatedPhone?.launchFromNotification(payload), message),
+    page.evaluate(payload => void window.simulatedPhone?.launchFromNotification(payload), message),
   ]);
   await expect.poll(() => new URL(page.url()).hash).toBe('#conversation/601');
   await enterCredentials(page, username);
