@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { RowOptions } from '../chart/EditableRows';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import template from './DMNotifySubscriptionItem.html?raw';
 import { openSubscriptionDetails } from './openSubscriptionDetails';
@@ -7,10 +8,11 @@ import { dayOf, patientLine } from './subscriptionTexts';
 
 /** What the user can change of a subscription. */
 export interface SubscriptionEdit {
+  subscribe_id: number;
+  name: string;
   active_ind: number;
   /** When it was changed last: one that has been renewed since is not deleted. */
   written: number;
-  delete_ind: boolean;
 }
 
 interface SubscriptionItemData {
@@ -20,22 +22,14 @@ interface SubscriptionItemData {
   is_from_patient_handoff: boolean;
 }
 
-interface SubscriptionItemOptions {
-  onEdited(): void;
-}
-
 const defaults: ComponentDefaults<DMNotifySubscriptionItem> = {
   tagName: 'subscription-item',
   templates: { k7r_tpl_dm_notify_subscription_item: template },
-  uiBindings: { 'pending_change.active_ind': true, 'pending_change.delete_ind': true },
+  uiBindings: { data_element: true, 'pending_change.active_ind': true },
 };
 
-export class DMNotifySubscriptionItem extends ComponentBase<SubscriptionItemData, SubscriptionItemOptions> {
-  constructor(
-    parent: DAXELMobile,
-    data: SubscriptionItemData,
-    options: ComponentOptions<SubscriptionItemOptions>,
-  ) {
+export class DMNotifySubscriptionItem extends ComponentBase<SubscriptionItemData, RowOptions> {
+  constructor(parent: DAXELMobile, data: SubscriptionItemData, options: ComponentOptions<RowOptions>) {
     super('DMNotifySubscriptionItem', defaults, parent, data, options);
     this.init();
   }
@@ -50,7 +44,6 @@ export class DMNotifySubscriptionItem extends ComponentBase<SubscriptionItemData
     const { data_element: subscription, pending_change, is_from_patient_handoff } = this._data;
     const { subscribe_id, filters, parent_entity_desc, updt_dt_tm } = subscription;
     return {
-      is_deleted: pending_change.delete_ind,
       is_active: pending_change.active_ind === 1,
       title: parent_entity_desc,
       patient: !is_from_patient_handoff && patientLine(subscription),
@@ -66,10 +59,7 @@ export class DMNotifySubscriptionItem extends ComponentBase<SubscriptionItemData
       data.pending_change.active_ind = box.checked ? 1 : 0;
       this.options.onEdited?.();
     });
-    element.querySelector('[data-delete]')?.addEventListener('click', () => {
-      data.pending_change.delete_ind = true;
-      this.options.onEdited?.();
-    });
+    element.querySelector('[data-delete]')?.addEventListener('click', () => this.options.onDeleted?.());
     element.querySelector('[data-details]')?.addEventListener('click', () => {
       void openSubscriptionDetails(this, 'ADHOC', this._data.data_element);
     });

@@ -2,18 +2,17 @@ import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, recordsOf } from '../app/requests/reading';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
+import { changedRows, type Rows } from '../chart/rows';
 import { type ComponentDefaults, opaque } from '../framework';
 import { readDate } from '../records/dates';
 import { DMNotifySubscriptionItem, type SubscriptionEdit } from './DMNotifySubscriptionItem';
 import template from './DMNotifySubscriptionList.html?raw';
 import { type NotifySubscription, readSubscription, sentFilters } from './subscriptionResources';
 
-/** By `subscribe_id`. */
-type SubscriptionEdits = Record<string, SubscriptionEdit>;
-
-interface SubscriptionListData extends EditableData<SubscriptionEdits, NotifySubscription[]> {
+interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, NotifySubscription[]> {
   /** False: all of the user's, whoever the patient is. */
   is_from_patient_handoff: boolean;
   input_search_value: string;
@@ -34,26 +33,33 @@ const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
 };
 
 /** The user's own subscriptions. What is switched or marked stays so until the server has done it. */
-export class DMNotifySubscriptionList extends EditableComponent<
+export class DMNotifySubscriptionList extends EditableRows<
   SubscriptionListData,
-  SubscriptionEdits,
+  SubscriptionEdit,
   NotifySubscription[]
 > {
+  protected override readonly _kind = {
+    id: 'subscribe_id',
+    edits: ['name', 'active_ind', 'written'],
+  } as const;
+
   constructor(parent: DAXELMobile, data: PageComponentPlace & { is_from_patient_handoff: boolean }) {
     super('DMNotifySubscriptionList', defaults, parent, data);
     this.init();
   }
 
   protected override _render(): HTMLElement {
-    const { api_error, data_element = [] } = this._data;
+    const { api_error, data_element = [], is_from_patient_handoff } = this._data;
     const view = { api_error, is_empty: data_element.length === 0 };
     const element = this.renderTemplate('k7r_tpl_dm_notify_subscription_list', view);
+    const { onEdited } = this._rowOptions;
     this.fillSlot<DMNotifySubscriptionItem>(element, 'list-subscription-items', former =>
-      data_element.flatMap(subscription => {
-        const edit = this.data.pending_change[subscription.subscribe_id];
-        if (!edit || !this._isFound(subscription)) return [];
-        const kept = former.find(({ data }) => data.pending_change === edit);
-        return [kept ?? this._createRow(subscription, edit)];
+      Object.entries(this.data.pending_change).flatMap(([name, pending_change]) => {
+        const subscription = data_element.find(it => it.subscribe_id === pending_change.subscribe_id);
+        if (!subscription || !this._isFound(subscription)) return [];
+        const data = { data_element: subscription, pending_change, is_from_patient_handoff };
+        const options = { onEdited, onDeleted: () => this._delete(name) };
+        return this._rowOf(former, data, () => new DMNotifySubscriptionItem(this.parent, data, options));
       }),
     );
     return element;
@@ -74,22 +80,21 @@ export class DMNotifySubscriptionList extends EditableComponent<
     return opaque(found.toSorted(byText(it => it.parent_entity_desc.toUpperCase())));
   }
 
-  protected override _read(subscriptions: NotifySubscription[]): SubscriptionEdits {
-    const edits = subscriptions.map(({ subscribe_id, active_ind, updt_dt_tm }) => {
+  protected override _readRows(subscriptions: NotifySubscription[]): SubscriptionEdit[] {
+    return subscriptions.map(({ subscribe_id, parent_entity_desc: name, active_ind, updt_dt_tm }) => {
       const written = readDate(updt_dt_tm)?.getTime() ?? 0;
-      return [subscribe_id, { active_ind, written, delete_ind: false }] as const;
+      return { subscribe_id, name, active_ind, written };
     });
-    return Object.fromEntries(edits);
   }
 
   /** Both requests carry all rows, with the criteria that were just read. */
-  protected override async _send(edits: SubscriptionEdits): Promise<boolean> {
-    const updates = (this._data.data_element ?? []).flatMap(({ subscribe_id, filters }) => {
-      const edit = edits[subscribe_id];
-      return edit ? [{ subscribe_id, active_ind: edit.active_ind, filters: sentFilters(filters) }] : [];
+  protected override async _send(rows: Rows<SubscriptionEdit>): Promise<boolean> {
+    const updates = Object.values(rows).map(({ subscribe_id, active_ind }) => {
+      const own = this._data.data_element?.find(it => it.subscribe_id === subscribe_id);
+      return { subscribe_id, active_ind, filters: sentFilters(own?.filters ?? []) };
     });
-    const deleted = Object.keys(this._stored).filter(id => !(id in edits));
-    const toDelete = deleted.map(id => ({ subscribe_id: Number(id) }));
+    const deleted = changedRows(this._stored, rows).filter(({ isDeleted }) => isDeleted);
+    const toDelete = deleted.map(({ row }) => ({ subscribe_id: row.subscribe_id }));
     const options = { isWrite: true };
     const results = await Promise.all([
       tryAsk(this, 'save', '/subscriptions/update', { subscriptions: updates }, options),
@@ -105,11 +110,5 @@ export class DMNotifySubscriptionList extends EditableComponent<
   private _isFound({ parent_entity_desc, patient_name }: NotifySubscription): boolean {
     const text = this._data.input_search_value.toUpperCase();
     return [parent_entity_desc, patient_name].some(name => name.toUpperCase().includes(text));
-  }
-
-  private _createRow(data_element: NotifySubscription, pending_change: SubscriptionEdit) {
-    const { is_from_patient_handoff } = this._data;
-    const data = { data_element, pending_change, is_from_patient_handoff };
-    return new DMNotifySubscriptionItem(this.parent, data, { onEdited: () => this._edited() });
   }
 }

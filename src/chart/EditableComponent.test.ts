@@ -167,7 +167,7 @@ test('rows of others stay, and what they have deleted or rewritten is neither wr
   await userEvent.click(list.field('[aria-label="Delete Rash"]'));
   await expect(list.save()).rejects.toThrow();
   list.flush();
-  const wanted = ['', 'Fever', 'Gout, on colchicine', 'Nausea', 'Fall'];
+  const wanted = ['', 'Nausea', 'Fever', 'Fall', 'Gout, on colchicine'];
   expect(textsOf(list)).toEqual(wanted);
   expect(list.field('.k7r-dm-unseen').textContent).toContain('Gout, on colchicine');
   await list.save();
@@ -235,4 +235,32 @@ test('what others have written in the place of a deleted entry can be changed in
   await list.save();
   const sent = await hospital.received('/pt_data/input/update');
   expect(sent.at(-1)?.elements[0]?.values).toMatchObject([{ value: 'Gout, treated', action: 'UPDATE' }]);
+});
+
+test('an entry that is kept though others have deleted it is stored once, also when the answer is lost', async () => {
+  const { app, hospital } = await signedInApp();
+  await atDesktop(app, fields.history, [{ value: 'Gout', action: 'ADD' }]);
+  const list = await history(app);
+  const [row] = Object.values(list.data.pending_change);
+  await atDesktop(app, fields.history, [{ value: 'Gout', action: 'DELETE', sequence: row?.sequence }]);
+  await userEvent.fill(list.field('.k7r-dm-history-row:not(.k7r-dm-history-new) textarea'), 'Gout, treated');
+  await expect(list.save()).rejects.toThrow('History');
+  await hospital.fail('/pt_data/input/update', { lost: true });
+  await list.save();
+  expect(textsOf(await history(app))).toEqual(['', 'Gout, treated']);
+});
+
+test('what others have added and deleted again does not come back with a save that is tried once more', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await history(app);
+  await userEvent.fill(list.field('[placeholder]'), 'Asthma');
+  const lift = await hospital.fail('/pt_data/input/update', { refused: 'Locked' });
+  await expect(list.save()).rejects.toThrow();
+  await lift();
+  await atDesktop(app, fields.history, [{ value: 'Rash', action: 'ADD' }]);
+  await list._fetchValue();
+  const rash = Object.values(list.data.pending_change).find(({ value }) => value === 'Rash');
+  await atDesktop(app, fields.history, [{ value: 'Rash', action: 'DELETE', sequence: rash?.sequence }]);
+  await list.save();
+  expect(textsOf(await history(app))).toEqual(['', 'Asthma']);
 });

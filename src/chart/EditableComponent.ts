@@ -1,16 +1,14 @@
-import { part } from '../app/part';
 import type { Asker } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
+import { textOf } from '../app/requests/reading';
 import { ComponentBase, copyOf, type Resolve } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, markup } from '../ui';
-import { blockEnter } from './blockEnter';
-import { isSame, joinVersions, nameRows, newName, type RowNames, type Unseen } from './joinVersions';
+import { intoRecords, isSame, joinVersions, type Unseen, type Versions } from './joinVersions';
 import { lockFields } from './lockFields';
 import { ChangedElsewhere } from './notSaved';
 import { chartOf, type DMHandoffPageComponent, type PageComponentData } from './PageComponent';
 import { tellUnloaded } from './tellUnloaded';
-import { textIn } from './textIn';
 
 export interface EditableData<Value, Loaded> extends PageComponentData {
   /** As it was loaded; undefined until then. */
@@ -33,11 +31,11 @@ const editors = new Set<EditableComponent<EditableData<unknown, object>, unknown
 
 /**
  * What every field of a chart shares that can be written in. `Loaded` is what the server tells of it, and `Value` all
- * that the user can change of that, as one text, record or `Rows`. A class adds its view, its limits and how that value
- * travels. Texts are kept as people read them.
+ * that the user can change of that, as one text or record. A class adds its view, its limits and how that value travels.
+ * Texts are kept as people read them.
  *
  * A save looks first at what the server has by now. What others have changed joins what the user has; where both have
- * changed one text, both are on screen, and the next save or discard decides. A save whose answer is lost looks again:
+ * changed the same, both are on screen, and the next save or discard decides. A save whose answer is lost looks again:
  * what has arrived is not sent a second time.
  *
  * Only what was sent counts as stored: what is typed while a save is under way stays to be saved.
@@ -53,15 +51,11 @@ export abstract class EditableComponent<
 {
   /** The value as the server has it. */
   protected _stored: Value;
-  /** For a list whose rows come and go. One that the user deletes is marked by its `delete_ind`. */
-  protected readonly _rowNames?: RowNames;
-  /** Rows as the user has added them. */
-  private readonly _added: Record<string, object> = {};
   /** What was sent, while nobody knows whether the server has stored all of it. */
   private _unsure: Value | undefined;
   private _unseen: Unseen[] = [];
-  /** Of how many of these a save has told the user. */
-  private _told = 0;
+  /** A save has stopped for all of them. */
+  private _isTold = true;
   private readonly _loads = new Latest();
   private _saving: Promise<void> | undefined;
 
@@ -75,23 +69,15 @@ export abstract class EditableComponent<
 
   /** Asks the server, on behalf of `_asker`; nothing when that has failed. */
   protected abstract _load(): Promise<Loaded | undefined>;
-  /** What the user can change of that. Rows come under any names. */
+  /** What the user can change of that. */
   protected abstract _read(element: Loaded): Value;
   /** Sends a value; whether the server has stored it. */
   protected abstract _send(value: Value): Promise<boolean>;
   /** The server has stored this. It may be older than what the user has typed by now. */
   protected _sent?(value: Value): void;
-  /** Of a list: turns what stands in its entry line into a row. */
-  protected _add?(): void;
-
-  /** What stands in the entry line of a list: an edit like any other, though it is no row yet. */
-  protected get _entry(): string {
-    return '';
-  }
 
   save(): Promise<void> {
     if (this._saving) return this._saving;
-    if (this._entry.trim()) this._add?.();
     if (!this._data.unsaved_changes) return Promise.resolve();
     const before = this._others.map(({ _saving }) => _saving); // each sees what the one before has stored
     this._saving = Promise.allSettled(before)
@@ -104,7 +90,7 @@ export abstract class EditableComponent<
 
   discard(): void {
     if (!this._data.unsaved_changes || this._saving) return;
-    this._data.pending_change = copyOf(this._stored);
+    this.data.pending_change = intoRecords(this.data.pending_change, copyOf(this._stored));
     this._setUnsaved(false);
     this._forgetUnseen();
     this._drawAgain();
@@ -145,80 +131,83 @@ export abstract class EditableComponent<
     this._setUnsaved(this._hasEdits());
   }
 
-  protected _addRow(row: object): void {
-    const name = newName();
-    this._added[name] = copyOf(row);
-    Object.assign(Object(this.data.pending_change), { [name]: row });
-    this._drawAgain();
-    this._edited();
-  }
-
-  /** For who writes one row after the other. */
-  protected _addAndGoOn(): void {
-    this._add?.();
-    this.flush();
-    this.jqDom.querySelector<HTMLElement>('[placeholder^="Add new"]')?.focus();
-  }
-
-  /** Hands over what is typed in a list's entry line, and adds it when its button is tapped. */
-  protected _followEntry(line: Element, maxLength: number, onTyped: (text: string) => void): void {
-    const area = part(line, 'textarea', HTMLTextAreaElement);
-    const button = part(line, 'button', HTMLButtonElement);
-    blockEnter(area);
-    area.addEventListener('input', () => {
-      const text = textIn(area, maxLength);
-      onTyped(text);
-      button.disabled = !text;
-      this._compared();
-    });
-    button.addEventListener('click', () => this._addAndGoOn());
-  }
-
   /** For rows that draw themselves afresh. */
   protected get _rowOptions() {
     return { isReadOnly: this._data.is_read_only, onEdited: () => this._edited() };
+  }
+
+  /** The row of an edit, for `fillSlot`: it stays with what is typed in it, and shows what is known by now. */
+  protected _rowOf<R extends ComponentBase<{ pending_change: object; data_element?: object }>>(
+    former: R[],
+    { pending_change, data_element }: Pick<R['_data'], 'pending_change' | 'data_element'>,
+    create: () => R,
+  ): R {
+    const row = former.find(({ data }) => data.pending_change === pending_change);
+    if (!row) return create();
+    if (!isSame(row._data.data_element, data_element)) row.data.data_element = data_element;
+    return row;
   }
 
   protected override _afterRender(element: HTMLElement): void {
     const { is_read_only, data_element, comp_def } = this._data;
     if (is_read_only) lockFields(element);
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
-    for (const { text, isDeleted } of this._unseen) {
-      const done = isDeleted ? 'deleted' : 'written';
-      element.append(
-        markup`<div class="k7r-dm-unseen">Somebody else has ${done} meanwhile:<div>${this._shown(text)}</div></div>`.toElement(),
-      );
+    for (const done of ['written', 'deleted']) {
+      const unseen = this._unseen.filter(({ isDeleted }) => isDeleted === (done === 'deleted'));
+      const told = markup`<div class="k7r-dm-unseen">Somebody else has ${done} meanwhile:${unseen.map(it => this._tell(it))}</div>`;
+      if (unseen.length > 0) element.append(told.toElement());
     }
   }
 
-  /** A text of the value, to be read only. */
-  protected _shown(text: string): string | Markup {
-    const isDate = /^\d\d-\d\d-\d{4}$/.test(text);
-    return isDate
-      ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(text)
-      : _convertAsciiToChar(text);
+  private _tell({ value, holder, member }: Unseen): Markup {
+    const name = member !== this._title && textOf(Reflect.get(holder, this._title));
+    return markup`<div>${name && markup`<b>${_convertAsciiToChar(name)}</b> `}${this._shown(value, member)}</div>`;
+  }
+
+  /** The member that tells one row or entry from the others. */
+  protected get _title(): string {
+    return 'name';
+  }
+
+  /** What others have written, to be read only. */
+  protected _shown(value: unknown, member: string): string | Markup {
+    const text = _convertAsciiToChar(String(value));
+    const isDate = member === 'eventdate';
+    return isDate ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(text) : text;
   }
 
   protected _drawAgain(): void {
     this.data.discard_changes = !this._data.discard_changes;
   }
 
+  /** What the server has, with what the user has made of it. */
+  protected _join(versions: Versions<Value>, unseen?: Unseen[]): Value {
+    return joinVersions(versions, unseen);
+  }
+
+  protected _hasEdits(): boolean {
+    return !isSame(this._data.pending_change, this._stored);
+  }
+
+  /** Before what the user has is sent. */
+  protected _complete?(): void;
+
   private async _save(): Promise<void> {
     await this._look();
-    this._refillEmptied();
-    const sent = copyOf(this._kept);
+    this._complete?.();
+    const sent = copyOf(this._data.pending_change);
     if (!isSame(sent, this._stored)) {
       this._unsure = sent;
       if (await this._send(sent)) {
         this._stored = sent;
         this._unsure = undefined;
+        this._share(sent);
       } else {
         await this._look();
         if (this._unsure !== undefined) throw this._failure;
       }
     }
     this._forgetUnseen();
-    this._share(sent);
     this._compared();
     this._sent?.(sent);
   }
@@ -229,8 +218,8 @@ export abstract class EditableComponent<
     const element = await this._load();
     if (element === undefined) throw this._failure;
     this._learn(element);
-    if (this._unseen.length === this._told) return;
-    this._told = this._unseen.length;
+    if (this._isTold) return;
+    this._isTold = true;
     throw new ChangedElsewhere(this._data.comp_def.header_title);
   }
 
@@ -242,21 +231,29 @@ export abstract class EditableComponent<
 
   /** What others who show the same have loaded or stored, too. */
   private _take(element: Loaded, value: Value): void {
-    const { data_element: former } = this._data;
-    if (isSame(element, former)) this._data.data_element = element;
-    else this.data.data_element = element;
-    const [stored, sent] = [this._stored, this._unsure ?? this._stored];
-    const there = this._rowNames
-      ? (nameRows(Object(value), [Object(stored), Object(sent)], this._rowNames) as Value)
-      : value;
-    const pending = joinVersions([there, stored, sent, this._kept], this._unseen);
-    if (isSame(joinVersions([there, stored, sent, sent]), there)) this._unsure = undefined;
+    const { data_element: former, pending_change } = this._data;
+    if (!isSame(element, former)) this.data.data_element = element;
+    const sent = this._unsure ?? this._stored;
+    const there = this._recognise(value, sent);
+    const versions = { there, stored: this._stored, sent, pending: pending_change };
+    const unseen: Unseen[] = [];
+    const joined = copyOf(this._join(versions, unseen));
+    if (this._unsure !== undefined) {
+      const wanted = this._join({ ...versions, pending: sent });
+      this._unsure = isSame(wanted, there) ? undefined : copyOf(wanted);
+    }
     this._stored = there;
     this._setFailed(false);
-    const isChanged = !isSame(pending, this._kept);
-    if (isChanged) this.data.pending_change = pending;
-    if (isChanged || former === undefined || this._unseen.length > this._told) this._drawAgain();
+    this._note(unseen);
+    const isChanged = !isSame(joined, pending_change);
+    if (isChanged) this.data.pending_change = intoRecords(this.data.pending_change, joined);
+    if (isChanged || former === undefined || unseen.length > 0) this._drawAgain();
     this._compared();
+  }
+
+  /** A list finds its rows again in what was loaded. */
+  protected _recognise(value: Value, _sent: Value): Value {
+    return value;
   }
 
   /** It reaches all fields that show the same, in another section or in a chart below. */
@@ -275,35 +272,19 @@ export abstract class EditableComponent<
     return JSON.stringify([this.className, chartOf(this._data), String(element_type_id)]);
   }
 
-  /** What the user has, without what is deleted. */
-  private get _kept(): Value {
-    const { pending_change } = this._data;
-    const isList = typeof pending_change === 'object' && !Array.isArray(pending_change);
-    if (!isList) return pending_change;
-    const rows = Object.entries(Object(pending_change));
-    return Object.fromEntries(rows.filter(([, row]) => !Object(row).delete_ind)) as Value;
-  }
-
-  private _hasEdits(): boolean {
-    return this._entry.trim() !== '' || !isSame(this._kept, this._stored);
-  }
-
-  /** No row is without a text: the former one comes back. */
-  private _refillEmptied(): void {
-    if (!this._rowNames || this._rowNames.mayBeEmpty) return;
-    const [text] = this._rowNames.content;
-    for (const [name, row] of Object.entries<object>(Object(this._kept))) {
-      if (Reflect.get(row, text).trim()) continue;
-      const former = Reflect.get(Object(this._stored), name) ?? this._added[name];
-      Reflect.set(Object(this._data.pending_change), name, { ...row, [text]: former[text] });
-      this._drawAgain();
-    }
+  /** What was written later takes the place of what stood there before. */
+  private _note(unseen: Unseen[]): void {
+    if (unseen.length === 0) return;
+    const spotOf = ({ holder, member }: Unseen) => `${Reflect.get(holder, this._title)} ${member}`;
+    const spots = unseen.map(spotOf);
+    this._unseen = [...this._unseen.filter(it => !spots.includes(spotOf(it))), ...unseen];
+    this._isTold = false;
   }
 
   private _forgetUnseen(): void {
     if (this._unseen.length > 0) this._drawAgain();
     this._unseen = [];
-    this._told = 0;
+    this._isTold = true;
   }
 
   private get _failure(): Error {

@@ -10,5 +10,8 @@ export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
     const name = whose && markup`<p><b>${whose}</b></p>`;
     return markup`${name}<p>An error occurred. Your changes may not have been saved.</p>`;
   }
-  return markup`<p><b>${titles.join(', ')}</b></p><p>Somebody else has changed this meanwhile. Save again to keep what you have written, or discard it.</p>`;
+  // A discard would take these, too.
+  const others =
+    titles.length < reasons.length && markup`<p>Other changes may not have been saved, either.</p>`;
+  return markup`<p><b>${titles.join(', ')}</b></p><p>Somebody else has changed this meanwhile. Save again to keep what you have written, or discard it.</p>${others}`;
 }

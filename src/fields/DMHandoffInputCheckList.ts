@@ -1,18 +1,18 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, editableFlags } from '../chart/EditableComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { askSmartData, hasSmartData } from './askSmartData';
 import template from './DMHandoffInputCheckList.html?raw';
 import { type CheckRow, DMHandoffInputCheckListItem } from './DMHandoffInputCheckListItem';
-import { type InputElement, type InputValue, singleValue } from './dataElements';
-import { ElementComponent, type ElementData } from './ElementComponent';
+import { type InputValue, singleValue } from './dataElements';
+import { type FieldData, type FieldElement, loadField, storeField } from './fieldElement';
 import '../chart/component.css';
 import './DMHandoffInputCheckList.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
 /** `pending_change` has a record for each option of the layout. */
-type CheckListData = ElementData<CheckRow[]>;
+type CheckListData = FieldData<CheckRow[]>;
 
 const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
   tagName: 'dm-handoff-input-checklist',
@@ -23,7 +23,7 @@ const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
 };
 
 /** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */
-export class DMHandoffInputCheckList extends ElementComponent<CheckListData, CheckRow[]> {
+export class DMHandoffInputCheckList extends EditableComponent<CheckListData, CheckRow[], FieldElement> {
   private _rows: DMHandoffInputCheckListItem[] = [];
   /** What is known of each option, as far as it has come. */
   private readonly _smartData: (object | undefined)[] = [];
@@ -39,8 +39,14 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
 
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_checklist', this._buildDataOptionsTpl());
-    this.fillSlot<DMHandoffInputCheckListItem>(element, 'check-list', () => {
-      this._rows = this.data.pending_change.map((row, index) => this._createRow(row, index));
+    this.fillSlot<DMHandoffInputCheckListItem>(element, 'check-list', former => {
+      const { data_element } = this._data;
+      const options = { ...this._rowOptions, onEdited: () => this._compared() };
+      this._rows = this.data.pending_change.map((pending_change, index) => {
+        const smartData = this._smartData[index];
+        const data = { data_element: data_element?.values[index], pending_change, smartData };
+        return this._rowOf(former, data, () => new DMHandoffInputCheckListItem(this.parent, data, options));
+      });
       return this._rows;
     });
     return element;
@@ -51,11 +57,11 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   }
 
   protected override _load() {
-    return this._ask('_fetchCheckList', { holding: 'values' });
+    return loadField(this._asker, '_fetchCheckList', this._data, { holding: 'values' });
   }
 
-  protected override _read({ values }: InputElement): CheckRow[] {
-    return this._options.map((_, index) => readRow(values[index]));
+  protected override _read({ values }: FieldElement): CheckRow[] {
+    return this._options.map(({ option_name }, index) => readRow(option_name, values[index]));
   }
 
   /** One after the other; a slow one keeps nobody from the ticks. */
@@ -74,7 +80,8 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   }
 
   protected override _send(rows: CheckRow[]): Promise<boolean> {
-    return this._sendValues(
+    return storeField(
+      this,
       rows.map(({ value_checked_ind, value, eventdate, eventtime }) => ({
         value_checked_ind,
         ...singleValue(_convertCharToAscii(value)),
@@ -87,23 +94,11 @@ export class DMHandoffInputCheckList extends ElementComponent<CheckListData, Che
   private get _options(): { option_name: string }[] {
     return this._data.comp_def.daxel_options.opt_list ?? [];
   }
-
-  private _createRow(row: CheckRow, index: number): DMHandoffInputCheckListItem {
-    const data = {
-      checklist_item_text: this._options[index]?.option_name ?? '',
-      data_element: this._data.data_element?.values[index],
-      pending_change: row,
-      smartData: this._smartData[index],
-    };
-    return new DMHandoffInputCheckListItem(this.parent, data, {
-      ...this._rowOptions,
-      onEdited: () => this._compared(),
-    });
-  }
 }
 
-function readRow(value: InputValue | undefined): CheckRow {
+function readRow(name: string, value: InputValue | undefined): CheckRow {
   return {
+    name,
     value_checked_ind: value?.value_checked_ind === 1 ? 1 : 0,
     value: _convertAsciiToChar(value?.value ?? ''),
     eventdate: value?.eventdate ?? '',

@@ -9,6 +9,8 @@ import { smartText } from './smartData';
 
 /** What the user can change of an option. */
 export interface CheckRow {
+  /** The option's. */
+  name: string;
   value_checked_ind: 0 | 1;
   /** Its notes, as people read them. */
   value: string;
@@ -17,7 +19,6 @@ export interface CheckRow {
 }
 
 interface CheckListItemData {
-  checklist_item_text: string;
   data_element: InputValue | undefined;
   /** The list's own record. */
   pending_change: CheckRow;
@@ -38,7 +39,14 @@ const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
   tagName: 'check-list-item',
   templates: { k7r_tpl_dm_handoff_input_checklist_item: template },
   // It comes late: the box and the notes stay as they are, under the finger too.
-  uiBindings: { show_notes: true, show_all_smart_content: [smart], smartData: [smart] },
+  uiBindings: {
+    show_notes: true,
+    show_all_smart_content: [smart],
+    smartData: [smart],
+    // As others have changed them: the user's own edits are on screen already.
+    'pending_change.value': true,
+    'pending_change.value_checked_ind': true,
+  },
   data: { show_notes: false, show_all_smart_content: false },
 };
 
@@ -70,8 +78,8 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
   }
 
   _buildDataOptionsTpl() {
-    const { checklist_item_text: name, data_element, smartData, ...data } = this._data;
-    const { value, value_checked_ind } = data.pending_change;
+    const { data_element, smartData, ...data } = this._data;
+    const { name, value, value_checked_ind } = data.pending_change;
     return {
       name,
       is_checked: value_checked_ind === 1,
@@ -88,11 +96,11 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     const edited = () => this.options.onEdited?.();
     const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
     box?.addEventListener('change', () => {
-      data.pending_change.value_checked_ind = box.checked ? 1 : 0;
+      this._data.pending_change.value_checked_ind = box.checked ? 1 : 0;
       edited();
     });
     followNote(element, this._note, note => {
-      data.pending_change.value = note;
+      this._data.pending_change.value = note;
       edited();
     });
     element.querySelector('[data-notes]')?.addEventListener('click', () => {

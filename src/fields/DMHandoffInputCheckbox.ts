@@ -1,13 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputCheckbox.html?raw';
-import { type InputElement, singleValue } from './dataElements';
-import { ElementComponent, type ElementData } from './ElementComponent';
+import { singleValue } from './dataElements';
+import { type FieldData, type FieldElement, loadField, storeField } from './fieldElement';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
-interface CheckboxData extends ElementData<string> {
+interface CheckboxData extends FieldData<string> {
   /** How often it has been saved: what is stored is written in bold. */
   saves: number;
 }
@@ -21,7 +21,7 @@ const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
 };
 
 /** One yes or no. */
-export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, string> {
+export class DMHandoffInputCheckbox extends EditableComponent<CheckboxData, string, FieldElement> {
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffInputCheckbox', defaults, parent, data, options);
     this.init();
@@ -47,15 +47,15 @@ export class DMHandoffInputCheckbox extends ElementComponent<CheckboxData, strin
   }
 
   protected override _load() {
-    return this._ask('_fetchCheckbox', { holding: 'value' });
+    return loadField(this._asker, '_fetchCheckbox', this._data, { holding: 'value' });
   }
 
-  protected override _read({ value }: InputElement): string {
+  protected override _read({ value }: FieldElement): string {
     return value === 'checked' ? 'checked' : '';
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return this._sendValues(singleValue(value));
+    return storeField(this, singleValue(value));
   }
 
   protected override _sent(value: string): void {

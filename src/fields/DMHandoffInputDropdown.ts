@@ -1,13 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputDropdown.html?raw';
-import { type InputElement, singleValue } from './dataElements';
-import { ElementComponent, type ElementData } from './ElementComponent';
+import { singleValue } from './dataElements';
+import { type FieldData, type FieldElement, loadField, storeField } from './fieldElement';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
-
-type DropdownData = ElementData<string>;
 
 const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
   tagName: 'input-dropdown',
@@ -18,7 +16,7 @@ const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
 };
 
 /** One of the site's choices. */
-export class DMHandoffInputDropdown extends ElementComponent<DropdownData, string> {
+export class DMHandoffInputDropdown extends EditableComponent<FieldData<string>, string, FieldElement> {
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffInputDropdown', defaults, parent, data, options);
     this.init();
@@ -52,16 +50,15 @@ export class DMHandoffInputDropdown extends ElementComponent<DropdownData, strin
     };
   }
 
-  /** An element that has never been written may be missing in the answer. */
   protected override _load() {
-    return this._ask('_fetchInputDropdownData', { holding: 'value', mayLack: true });
+    return loadField(this._asker, '_fetchInputDropdownData', this._data, { holding: 'value', mayLack: true });
   }
 
-  protected override _read({ value }: InputElement): string {
+  protected override _read({ value }: FieldElement): string {
     return value;
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return this._sendValues([singleValue(value)]);
+    return storeField(this, [singleValue(value)]);
   }
 }

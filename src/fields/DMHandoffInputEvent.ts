@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
+import type { RowOptions } from '../chart/EditableRows';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMHandoffInputEvent.html?raw';
@@ -12,31 +13,22 @@ export interface EventRow {
   /** "MM-DD-YYYY" */
   eventdate: string;
   eventtime: string;
-  delete_ind: 0 | 1;
-}
-
-export function eventRow({ value, eventdate, eventtime }: Omit<EventRow, 'delete_ind'>): EventRow {
-  return { value, eventdate, eventtime, delete_ind: 0 };
 }
 
 const defaults: ComponentDefaults<DMHandoffInputEvent> = {
   tagName: 'list-item-event',
   templates: { k7r_tpl_dm_handoff_input_event: template },
-  uiBindings: { delete_ind: true },
+  // What others have changed: the user's own edits are on screen already.
+  uiBindings: { value: ['textarea'], eventdate: true },
 };
 
 /** One event. It writes into its list's own record. */
-export class DMHandoffInputEvent extends ComponentBase<EventRow> {
+export class DMHandoffInputEvent extends ComponentBase<EventRow, RowOptions & { maxLength: number }> {
   /** As it was when the row was made. */
   private readonly _former: string;
 
-  constructor(
-    parent: DAXELMobile,
-    data: EventRow,
-    private readonly _onEdited: () => void,
-    private readonly _maxLength: number,
-  ) {
-    super('DMHandoffInputEvent', defaults, parent, data);
+  constructor(parent: DAXELMobile, data: EventRow, options: RowOptions & { maxLength: number }) {
+    super('DMHandoffInputEvent', defaults, parent, data, options);
     this._former = data.value;
     this.init();
   }
@@ -49,9 +41,8 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow> {
   }
 
   _buildDataOptionsTpl() {
-    const { value, eventdate, delete_ind } = this._data;
+    const { value, eventdate } = this._data;
     return {
-      is_deleted: delete_ind === 1,
       text: value,
       date: shownDate(this.parent, eventdate, { short: true }),
       field: toField(eventdate),
@@ -59,25 +50,23 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow> {
   }
 
   _setupEvents(element: HTMLElement): void {
+    const { maxLength = 0, onEdited, onDeleted } = this.options;
     const area = element.querySelector('textarea');
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this.data.value = textIn(area, this._maxLength, this._former);
-        this._onEdited();
+        this._data.value = textIn(area, maxLength, this._former);
+        onEdited?.();
       });
     }
     pickDate(this.parent, element, {
       short: true,
       otherwise: today,
       onPicked: date => {
-        this.data.eventdate = date;
-        this._onEdited();
+        this._data.eventdate = date;
+        onEdited?.();
       },
     });
-    element.querySelector('button')?.addEventListener('click', () => {
-      this.data.delete_ind = 1;
-      this._onEdited();
-    });
+    element.querySelector('button')?.addEventListener('click', () => onDeleted?.());
   }
 }

@@ -1,20 +1,21 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { editableFlags } from '../chart/EditableComponent';
+import { EditableRows } from '../chart/EditableRows';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
-import { DMHandoffInputEvent, type EventRow, eventRow } from './DMHandoffInputEvent';
+import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
 import template from './DMHandoffInputEventList.html?raw';
-import { type InputElement, singleValue } from './dataElements';
-import { ElementComponent, type ElementData } from './ElementComponent';
+import { singleValue } from './dataElements';
+import { type FieldData, type FieldElement, loadField, storeField } from './fieldElement';
 import '../chart/component.css';
 import './DMHandoffInputEventList.css';
-import type { Rows } from '../chart/joinVersions';
 import type { PageComponentPlace } from '../chart/PageComponent';
+import type { Rows } from '../chart/rows';
 import { shownDate, today, toField } from './eventDates';
 import { pickDate } from './pickDate';
 
-interface EventListData extends ElementData<Rows<EventRow>> {
+interface EventListData extends FieldData<Rows<EventRow>> {
   new_event: { value: string; eventdate: string };
   maxlength: number;
 }
@@ -28,8 +29,8 @@ const defaults: ComponentDefaults<DMHandoffInputEventList> = {
 };
 
 /** Short dated events. A save sends them all: what is left out is deleted. */
-export class DMHandoffInputEventList extends ElementComponent<EventListData, Rows<EventRow>> {
-  protected override readonly _rowNames = { content: ['value', 'eventdate'] as const };
+export class DMHandoffInputEventList extends EditableRows<EventListData, EventRow, FieldElement> {
+  protected override readonly _kind = { edits: ['value', 'eventdate'] as const };
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     const new_event = { value: '', eventdate: today() };
@@ -37,24 +38,14 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Row
     this.init();
   }
 
-  override discard(): void {
-    if (this._data.unsaved_changes) this._data.new_event = { value: '', eventdate: today() };
-    super.discard();
-  }
-
-  protected override get _entry(): string {
-    return this._data.new_event.value;
-  }
-
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_eventlist', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
-    const edited = () => this._edited();
+    const { maxlength: maxLength } = this._data;
     this.fillSlot<DMHandoffInputEvent>(element, 'list-events', former =>
-      Object.values(this.data.pending_change).map(
-        row =>
-          former.find(({ data }) => data === row) ??
-          new DMHandoffInputEvent(this.parent, row, edited, this._data.maxlength),
+      this._rowsIn(
+        former,
+        (row, options) => new DMHandoffInputEvent(this.parent, row, { ...options, maxLength }),
       ),
     );
     this._setupEvents(element);
@@ -73,12 +64,7 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Row
   }
 
   _setupEvents(element: HTMLElement): void {
-    const entry = element.querySelector('.k7r-dm-event-new');
-    if (!entry) return;
-    const area = part(entry, 'textarea', HTMLTextAreaElement);
-    area.addEventListener('input', () => {
-      if (!area.value.trim()) area.value = ''; // before the text is taken
-    });
+    const entry = part(element, '.k7r-dm-event-new', HTMLElement);
     this._followEntry(entry, this._data.maxlength, text => {
       this._data.new_event.value = text;
     });
@@ -91,16 +77,16 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Row
     });
   }
 
-  /** An element that was never written may be missing in the answer. */
   protected override _load() {
-    return this._ask('_fetchInputData', { holding: 'values', mayLack: true });
+    return loadField(this._asker, '_fetchInputData', this._data, { holding: 'values', mayLack: true });
   }
 
-  protected override _read({ values }: InputElement): Rows<EventRow> {
-    const rows = values.map(({ value, eventdate, eventtime }) =>
-      eventRow({ value: _convertAsciiToChar(value), eventdate, eventtime }),
-    );
-    return Object.fromEntries(rows.entries());
+  protected override _readRows({ values }: FieldElement): EventRow[] {
+    return values.map(({ value, eventdate, eventtime }) => ({
+      value: _convertAsciiToChar(value),
+      eventdate,
+      eventtime,
+    }));
   }
 
   /** The last one comes first. */
@@ -110,13 +96,18 @@ export class DMHandoffInputEventList extends ElementComponent<EventListData, Row
       eventdate,
       eventtime,
     }));
-    return this._sendValues(values.reverse());
+    return storeField(this, values.reverse());
   }
 
-  protected override _add(): void {
-    const { new_event } = this._data;
-    if (!new_event.value) return;
+  protected override get _entry(): string {
+    return this._data.new_event.value;
+  }
+
+  protected override _newRow(): EventRow {
+    return { ...this._data.new_event, eventtime: '00:00:00' };
+  }
+
+  protected override _clearEntry(): void {
     this._data.new_event = { value: '', eventdate: today() };
-    this._addRow(eventRow({ ...new_event, eventtime: '00:00:00' }));
   }
 }

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
+import type { RowOptions } from '../chart/EditableRows';
 import { lockFields } from '../chart/lockFields';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
@@ -8,26 +9,21 @@ import { shownDate, today, toField } from './eventDates';
 import type { HistoryRow } from './historyRows';
 import { pickDate } from './pickDate';
 
-interface HistoryOptions {
-  readOnly: boolean;
-  drawSimpleText: boolean;
-  onEdited(): void;
-}
-
 const maxLength = 1000;
 
 const defaults: ComponentDefaults<DMHandoffInputHistory> = {
   tagName: 'list-item-history',
   templates: { k7r_tpl_dm_handoff_input_history: template },
-  uiBindings: { delete_ind: true },
+  // What others have changed: the user's own edits are on screen already.
+  uiBindings: { value: ['textarea'], eventdate: true, provider_name: ['footer'] },
 };
 
 /** One entry of a history. It writes into its list's own record. */
-export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOptions> {
+export class DMHandoffInputHistory extends ComponentBase<HistoryRow, RowOptions> {
   /** As it was when the row was made. */
   private readonly _former: string;
 
-  constructor(parent: DAXELMobile, data: HistoryRow, options: ComponentOptions<HistoryOptions>) {
+  constructor(parent: DAXELMobile, data: HistoryRow, options: ComponentOptions<RowOptions>) {
     super('DMHandoffInputHistory', defaults, parent, data, options);
     this._former = data.value;
     this.init();
@@ -36,20 +32,15 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_history', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
-    if (this._isReadOnly) lockFields(element);
+    if (this.options.isReadOnly) lockFields(element);
     else this._setupEvents(element);
     return element;
   }
 
-  private get _isReadOnly(): boolean {
-    return !!(this.options.readOnly || this.options.drawSimpleText);
-  }
-
   _buildDataOptionsTpl() {
-    const { value, eventdate, provider_name, delete_ind } = this._data;
+    const { value, eventdate, provider_name } = this._data;
     return {
-      is_deleted: delete_ind === 1,
-      is_read_only: this._isReadOnly,
+      is_read_only: this.options.isReadOnly,
       text: value,
       name: value.slice(0, 80), // it may be pages long
       date: shownDate(this.parent, eventdate),
@@ -64,21 +55,20 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, HistoryOpti
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this.data.value = textIn(area, maxLength, this._former);
+        this._data.value = textIn(area, maxLength, this._former);
         edited();
       });
     }
     pickDate(this.parent, element, {
       otherwise: today,
       onPicked: date => {
-        this.data.eventdate = date;
+        this._data.eventdate = date;
         edited();
       },
     });
     element.querySelector('button')?.addEventListener('click', event => {
       event.preventDefault();
-      this.data.delete_ind = 1;
-      edited();
+      this.options.onDeleted?.();
     });
   }
 }

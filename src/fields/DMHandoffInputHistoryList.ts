@@ -1,20 +1,21 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { editableFlags } from '../chart/EditableComponent';
+import { EditableRows } from '../chart/EditableRows';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
-import { ElementComponent, type ElementData } from './ElementComponent';
 import '../chart/component.css';
 import './DMHandoffInputHistoryList.css';
-import type { Rows } from '../chart/joinVersions';
 import type { PageComponentPlace } from '../chart/PageComponent';
-import type { InputElement } from './dataElements';
+import type { Rows } from '../chart/rows';
 import { shownDate, today, toField } from './eventDates';
+import { type FieldData, type FieldElement, loadField, storeField } from './fieldElement';
 import { type HistoryRow, historyChanges, historyRow } from './historyRows';
 import { pickDate } from './pickDate';
 
 /** The last row stands at the top. */
-interface HistoryListData extends ElementData<Rows<HistoryRow>> {
+interface HistoryListData extends FieldData<Rows<HistoryRow>> {
   new_row: { text: string; date: string };
   /** The date that the form proposes. */
   history_date: string;
@@ -30,12 +31,13 @@ const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
 };
 
 /** Dated texts, of which a save sends only what has changed. */
-export class DMHandoffInputHistoryList extends ElementComponent<
+export class DMHandoffInputHistoryList extends EditableRows<
   HistoryListData,
-  Rows<HistoryRow>,
+  HistoryRow,
+  FieldElement,
   { element_options: string }
 > {
-  protected override readonly _rowNames = { id: 'sequence', content: ['value', 'eventdate'] as const };
+  protected override readonly _kind = { id: 'sequence', edits: ['value', 'eventdate'] } as const;
 
   constructor(
     parent: DAXELMobile,
@@ -47,31 +49,16 @@ export class DMHandoffInputHistoryList extends ElementComponent<
     this.init();
   }
 
-  override discard(): void {
-    if (this._data.unsaved_changes) this._resetForm();
-    super.discard();
-  }
-
-  protected override get _entry(): string {
-    return this._data.new_row.text;
-  }
-
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_historylist', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
-    const choices = this.options.element_options;
-    const options = {
-      readOnly: this.parent._getOption(choices, 'read_only', false),
-      drawSimpleText: this.parent._getOption(choices, 'draw_simple_text', false),
-      onEdited: () => this._edited(),
-    };
+    const isSet = (option: string) => this.parent._getOption(this.options.element_options, option, false);
+    const isReadOnly = isSet('read_only') || isSet('draw_simple_text');
     this.fillSlot<DMHandoffInputHistory>(element, 'list-histories', former =>
-      Object.values(this.data.pending_change)
-        .map(
-          row =>
-            former.find(({ data }) => data === row) ?? new DMHandoffInputHistory(this.parent, row, options),
-        )
-        .reverse(),
+      this._rowsIn(
+        former,
+        (row, options) => new DMHandoffInputHistory(this.parent, row, { ...options, isReadOnly }),
+      ).reverse(),
     );
     this._setupEvents(element);
     return element;
@@ -89,8 +76,7 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   _setupEvents(element: HTMLElement): void {
-    const form = element.querySelector('.k7r-dm-history-new');
-    if (!form) return;
+    const form = part(element, '.k7r-dm-history-new', HTMLElement);
     this._followEntry(form, this._data.max_length, text => {
       this._data.new_row.text = text;
     });
@@ -103,27 +89,28 @@ export class DMHandoffInputHistoryList extends ElementComponent<
   }
 
   protected override _load() {
-    return this._ask('_fetchInputData', { holding: 'values' });
+    return loadField(this._asker, '_fetchInputData', this._data, { holding: 'values' });
   }
 
-  protected override _read({ values }: InputElement): Rows<HistoryRow> {
-    return Object.fromEntries(values.map(historyRow).entries());
+  protected override _readRows({ values }: FieldElement): HistoryRow[] {
+    return values.map(historyRow);
   }
 
   protected override _send(rows: Rows<HistoryRow>): Promise<boolean> {
-    return this._sendValues(historyChanges(this._stored, rows));
+    return storeField(this, historyChanges(this._stored, rows));
   }
 
-  protected override _add(): void {
+  protected override get _entry(): string {
+    return this._data.new_row.text;
+  }
+
+  protected override _newRow(): HistoryRow {
     const { text, date } = this._data.new_row;
-    if (!text) return;
     const provider_name = this.parent.userPrefs.full_name ?? '';
-    this._resetForm();
-    const row = { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
-    this._addRow(historyRow(row));
+    return { value: text, eventdate: date, eventtime: '00:00:00', sequence: 0, provider_name };
   }
 
-  private _resetForm(): void {
+  protected override _clearEntry(): void {
     this._data.new_row = { text: '', date: this._data.history_date };
   }
 }

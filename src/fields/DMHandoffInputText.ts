@@ -2,8 +2,10 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
+import type { Markup } from '../ui';
 import template from './DMHandoffInputText.html?raw';
 import { singleValue } from './dataElements';
+import { storeField } from './fieldElement';
 import '../chart/component.css';
 import { blockEnter } from '../chart/blockEnter';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -72,7 +74,11 @@ export class DMHandoffInputText extends TextElement<TextData> {
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return this._sendValues([singleValue(_convertCharToAscii(value))], 'save input data');
+    return storeField(this, [singleValue(_convertCharToAscii(value))], 'save input data');
+  }
+
+  protected override _shown(value: unknown, member: string): string | Markup {
+    return this._isDate ? shownDate(this.parent, String(value)) : super._shown(value, member);
   }
 
   protected override _sent(): void {

@@ -4,6 +4,7 @@ import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
 import { type InputValueUpdate, singleValue } from './dataElements';
+import { storeField } from './fieldElement';
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import type { Markup } from '../ui';
@@ -79,11 +80,11 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return this._sendValues(inBlocks(value), 'save input data');
+    return storeField(this, inBlocks(value), 'save input data');
   }
 
-  protected override _shown(text: string): string | Markup {
-    return this._data.rich_text_enabled ? formattedLines(text) : super._shown(text);
+  protected override _shown(value: unknown, member: string): string | Markup {
+    return this._data.rich_text_enabled ? formattedLines(String(value)) : super._shown(value, member);
   }
 
   protected override _destroy(): void {

@@ -1,28 +1,33 @@
 import dayjs from 'dayjs';
+import { EditableComponent } from '../chart/EditableComponent';
 import { textIn } from '../chart/textIn';
 import { _convertAsciiToChar } from '../records/storedText';
-import type { InputElement } from './dataElements';
-import { ElementComponent, type ElementData } from './ElementComponent';
+import { type FieldData, type FieldElement, loadField } from './fieldElement';
 import { isFromPriorVisit, writtenAt } from './visits';
 
-export interface TextData extends ElementData<string> {
+export interface TextData extends FieldData<string> {
   /** In stored units. */
   max_length: number;
 }
 
 /** A field of the chart that holds one text, and says when it was written. Texts are kept as people read them. */
-export abstract class TextElement<D extends TextData> extends ElementComponent<D, string> {
+export abstract class TextElement<D extends TextData> extends EditableComponent<D, string, FieldElement> {
   /** Whether the text was written during an earlier stay. */
   checkPreviousEncounter(): boolean {
     const { data_element, encntr_id } = this._data;
-    return !!data_element && isFromPriorVisit(this.parent, data_element, this._registered, encntr_id);
+    return (
+      !!data_element && isFromPriorVisit(this.parent, data_element, data_element.encntr_reg_dt_tm, encntr_id)
+    );
   }
 
-  protected override _load(): Promise<InputElement | undefined> {
-    return this._ask('_fetchInputData', { holding: 'value', action: 'retrieve input data' });
+  protected override _load(): Promise<FieldElement | undefined> {
+    return loadField(this._asker, '_fetchInputData', this._data, {
+      holding: 'value',
+      action: 'retrieve input data',
+    });
   }
 
-  protected override _read({ value }: InputElement): string {
+  protected override _read({ value }: FieldElement): string {
     return _convertAsciiToChar(value);
   }
 

@@ -1,4 +1,4 @@
-import { changedRows, type Rows } from '../chart/joinVersions';
+import { changedRows, type Rows } from '../chart/rows';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import type { InputValue, InputValueUpdate } from './dataElements';
 
@@ -10,22 +10,21 @@ export interface HistoryRow {
   eventtime: string;
   sequence: number;
   provider_name: string;
-  delete_ind: 0 | 1;
 }
 
 type Entry = Pick<InputValue, 'value' | 'eventdate' | 'eventtime' | 'sequence' | 'provider_name'>;
 
 export function historyRow({ value, eventdate, eventtime, sequence, provider_name }: Entry): HistoryRow {
-  return { value: _convertAsciiToChar(value), eventdate, eventtime, sequence, provider_name, delete_ind: 0 };
+  return { value: _convertAsciiToChar(value), eventdate, eventtime, sequence, provider_name };
 }
 
 /** What has changed, as it is sent. */
 export function historyChanges(stored: Rows<HistoryRow>, rows: Rows<HistoryRow>): InputValueUpdate[] {
-  return changedRows(stored, rows).map(({ row, former, isDeleted }) => ({
+  return changedRows(stored, rows).map(({ row, isDeleted }) => ({
     value: _convertCharToAscii(row.value),
     eventdate: row.eventdate,
     eventtime: row.eventtime,
-    sequence: former?.sequence ?? 0,
-    action: isDeleted ? 'DELETE' : former ? 'UPDATE' : 'ADD',
+    sequence: row.sequence,
+    action: isDeleted ? 'DELETE' : row.sequence ? 'UPDATE' : 'ADD',
   }));
 }

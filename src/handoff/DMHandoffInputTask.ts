@@ -1,7 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
+import type { RowOptions } from '../chart/EditableRows';
 import { textIn } from '../chart/textIn';
-import { ComponentBase, type ComponentDefaults } from '../framework';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import type { TaskDueOption, TaskRecord } from '../records/records';
 import { bells } from '../records/rowDisplay';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
@@ -18,8 +19,6 @@ export const maxTaskLength = 250;
 export interface TaskRowSurroundings {
   readonly showsDayNight: boolean;
   readonly dueOptions: readonly TaskDueOption[];
-  /** The user has changed the row. */
-  taskEdited(): void;
 }
 
 const buttons = ['.k7r-dm-task-buttons'];
@@ -27,22 +26,32 @@ const buttons = ['.k7r-dm-task-buttons'];
 const defaults: ComponentDefaults<DMHandoffInputTask> = {
   tagName: 'list-item-task',
   templates: { k7r_tpl_dm_handoff_item_task: template },
-  uiBindings: { delete_ind: true, due_date: buttons, day_night_ind: buttons },
+  uiBindings: {
+    // As others have changed them: the user's own edits are on screen already.
+    descr: ['textarea'],
+    complete_ind: true,
+    due_date: buttons,
+    day_night_ind: buttons,
+    upcoming_ind: buttons,
+    overdue_ind: buttons,
+  },
 };
 
 /** One task. It writes into its list's own record. */
-export class DMHandoffInputTask extends ComponentBase<TaskRecord> {
+export class DMHandoffInputTask extends ComponentBase<TaskRecord, RowOptions> {
   constructor(
     parent: DAXELMobile,
     task: TaskRecord,
     private readonly _list: TaskRowSurroundings,
+    options: ComponentOptions<RowOptions>,
   ) {
-    super('DMHandoffInputTask', defaults, parent, task);
+    super('DMHandoffInputTask', defaults, parent, task, options);
     this.init();
   }
 
-  protected override _render(): HTMLElement {
+  protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_item_task', this._buildDataOptionsTpl());
+    if (parts) this.jqDom.className = element.className; // its colour, too
     this.parent._jqmEnhance(element);
     this._setupEvents(element);
     return element;
@@ -55,7 +64,6 @@ export class DMHandoffInputTask extends ComponentBase<TaskRecord> {
     const label = dueDateLabel(task.due_date, this._list.dueOptions, new Date());
     return {
       text: _convertAsciiToChar(task.descr),
-      is_deleted: task.delete_ind === 1,
       is_completed: isCompleted,
       is_open: !isCompleted,
       bell: !isCompleted && bell && bells[bell],
@@ -65,25 +73,27 @@ export class DMHandoffInputTask extends ComponentBase<TaskRecord> {
   }
 
   _setupEvents(element: HTMLElement): void {
+    const { onEdited, onDeleted } = this.options;
     const change = (changes: Partial<TaskRecord>) => {
       Object.assign(this.data, changes);
-      this._list.taskEdited();
+      onEdited?.();
     };
     element.querySelector('input')?.addEventListener('change', ({ currentTarget }) => {
-      change({ complete_ind: (currentTarget as HTMLInputElement).checked ? 1 : 0 });
+      this._data.complete_ind = (currentTarget as HTMLInputElement).checked ? 1 : 0;
+      onEdited?.();
     });
     const area = element.querySelector('textarea');
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        const text = textIn(area, maxTaskLength);
-        change({ descr: _convertCharToAscii(text) });
+        this._data.descr = _convertCharToAscii(textIn(area, maxTaskLength));
+        onEdited?.();
       });
     }
     onActions(element, {
       due: () => this._chooseDueDate(due_date => change({ due_date })),
       time: () => change({ day_night_ind: nextTaskTime(this._data.day_night_ind) }),
-      delete: () => change({ delete_ind: 1 }),
+      delete: () => onDeleted?.(),
     });
   }
 

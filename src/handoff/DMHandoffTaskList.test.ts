@@ -32,7 +32,7 @@ async function openTasks() {
     const entry = list.jqDom.querySelector('.k7r-dm-task-new');
     if (!entry) throw new Error('No entry line');
     type(entry, text);
-    press(entry, 'add');
+    entry.querySelector<HTMLElement>('.k7r-dm-add')?.click();
   };
   /** The updates that the hospital got, each as its tasks. */
   const sent = async () => (await hospital.received('/pt_data/task_list/update')).map(({ tasks }) => tasks);
@@ -104,7 +104,7 @@ test('discarded changes leave what is stored', async () => {
   add('Nothing');
   type(row('Wean'), 'Something');
   list.discard();
-  list.flush();
+  await list.whenReady();
   expect(texts()).toEqual(before);
   expect(list.data.unsaved_changes).toBe(false);
   expect(await sent()).toEqual([]);

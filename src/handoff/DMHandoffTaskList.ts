@@ -1,20 +1,20 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, numberOf, parseRecord } from '../app/requests/reading';
-import { blockEnter } from '../chart/blockEnter';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';
 import { _convertCharToAscii } from '../records/storedText';
 import { dueDateLabel, noDueDate, taskTime, taskUpdate } from '../records/tasks';
-import { onActions } from '../ui';
+import { type Markup, onActions } from '../ui';
 import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './DMHandoffInputTask';
 import '../chart/component.css';
 import './DMHandoffTaskList.css';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
-import { changedRows, type Rows } from '../chart/joinVersions';
+import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableRows } from '../chart/EditableRows';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
-import { textIn } from '../chart/textIn';
+import { changedRows, type Rows } from '../chart/rows';
 import template from './DMHandoffTaskList.html?raw';
 import { openDueDates } from './openDueDates';
 import { nextTaskTime } from './taskTimes';
@@ -61,11 +61,14 @@ let lists = 0;
  * tasks since they were loaded.
  */
 export class DMHandoffTaskList
-  extends EditableComponent<TaskListData, Rows<TaskRecord>, TaskLists>
+  extends EditableRows<TaskListData, TaskRecord, TaskLists>
   implements TaskRowSurroundings
 {
   readonly showsDayNight: boolean;
-  protected override readonly _rowNames = { id: 'task_id', content: ['descr', 'due_date'] as const };
+  protected override readonly _kind = {
+    id: 'task_id',
+    edits: ['descr', 'due_date', 'complete_ind', 'day_night_ind'],
+  } as const;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffTaskList', defaults, parent, data, options);
@@ -87,29 +90,16 @@ export class DMHandoffTaskList
     return this._data.data_element?.task_due_dates ?? [];
   }
 
-  protected override get _entry(): string {
-    return this._data.new_task.text;
-  }
-
-  override discard(): void {
-    if (this._data.unsaved_changes) this._data.new_task = { ...noTask };
-    super.discard();
-  }
-
-  taskEdited(): void {
-    this._compared();
-  }
-
   protected override _render(parts?: readonly string[]): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_tasklist', this._buildDataOptionsTpl());
+    const onEdited = () => this._compared();
     const fill = (slot: string, isCompleted: boolean) =>
       this.fillSlot<DMHandoffInputTask>(element, slot, former =>
-        Object.entries(this.data.pending_change)
-          .filter(([name]) => this._isCompleted(name) === isCompleted)
-          .map(
-            ([, task]) =>
-              former.find(({ data }) => data === task) ?? new DMHandoffInputTask(this.parent, task, this),
-          ),
+        this._rowsIn(
+          former,
+          (task, options) => new DMHandoffInputTask(this.parent, task, this, { ...options, onEdited }),
+          name => this._isCompleted(name) === isCompleted,
+        ),
       );
     fill(active, false);
     fill(`${completed} ul`, true);
@@ -120,11 +110,10 @@ export class DMHandoffTaskList
 
   _buildDataOptionsTpl() {
     const { comp_def, new_task, hide_completed_tasks_list } = this._data;
-    const label = dueDateLabel(new_task.due_date, this.dueOptions, new Date());
     return {
       title: comp_def.header_title,
       new_task,
-      due_date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(label),
+      due_date: this._dueText(new_task.due_date),
       time: this.showsDayNight && taskTime(new_task.day_night_ind),
       completed: Object.keys(this._stored).filter(name => this._isCompleted(name)).length,
       hide_completed_tasks_list,
@@ -132,11 +121,9 @@ export class DMHandoffTaskList
   }
 
   _setupEvents(element: HTMLElement, isWhole: boolean): void {
-    const area = element.querySelector<HTMLTextAreaElement>(`${entry} textarea`);
-    if (area) {
-      blockEnter(area);
-      area.addEventListener('input', () => this._takeText(area));
-    }
+    this._followEntry(part(element, entry, HTMLElement), maxTaskLength, text => {
+      this._data.new_task.text = text;
+    });
     element.querySelector(`${completed} details`)?.addEventListener('toggle', ({ currentTarget }) => {
       this._data.hide_completed_tasks_list = !(currentTarget as HTMLDetailsElement).open;
     });
@@ -147,16 +134,7 @@ export class DMHandoffTaskList
       time: () => {
         data.new_task.day_night_ind = nextTaskTime(data.new_task.day_night_ind);
       },
-      add: () => this._add(),
     });
-  }
-
-  private _takeText(area: HTMLTextAreaElement): void {
-    const text = textIn(area, maxTaskLength);
-    this._data.new_task.text = text;
-    const add = this.jqDom.querySelector<HTMLButtonElement>('[data-action="add"]');
-    if (add) add.disabled = !text;
-    this._compared();
   }
 
   private _chooseDueDate(): void {
@@ -173,21 +151,9 @@ export class DMHandoffTaskList
     });
   }
 
-  protected override _add(): void {
-    const { text, due_date, day_night_ind } = this._data.new_task;
-    if (!text) return;
-    this._data.new_task = { ...noTask };
-    this._addRow({
-      task_id: 0,
-      descr: _convertCharToAscii(text),
-      due_date: due_date || noDueDate,
-      sequence: 0,
-      complete_ind: 0,
-      delete_ind: 0,
-      day_night_ind,
-      upcoming_ind: 0,
-      overdue_ind: 0,
-    } satisfies TaskRecord);
+  private _dueText(dueDate: string): string {
+    const label = dueDateLabel(dueDate, this.dueOptions, new Date());
+    return this.parent.daxelMobileUtilities._parseAndFormatDateContent(label);
   }
 
   protected override async _load(): Promise<TaskLists | undefined> {
@@ -199,8 +165,8 @@ export class DMHandoffTaskList
     return { tasks: readTasks(reply), task_due_dates: readDueOptions(reply), data_patient_id };
   }
 
-  protected override _read({ tasks }: TaskLists): Rows<TaskRecord> {
-    return Object.fromEntries(tasks.entries());
+  protected override _readRows({ tasks }: TaskLists): TaskRecord[] {
+    return tasks;
   }
 
   protected override async _send(tasks: Rows<TaskRecord>): Promise<boolean> {
@@ -211,10 +177,9 @@ export class DMHandoffTaskList
       storage_level,
       data_patient_id: this._data.data_element?.data_patient_id ?? 0,
       value: '' as const,
-      tasks: changedRows(this._stored, tasks).map(({ row, former, isDeleted }) => {
-        const { task_id = 0, sequence = 0 } = former ?? {};
-        return taskUpdate(row, { task_id, sequence, delete_ind: isDeleted ? 1 : 0 });
-      }),
+      tasks: changedRows(this._stored, tasks).map(({ row, isDeleted }) =>
+        taskUpdate(row, { delete_ind: isDeleted ? 1 : 0 }),
+      ),
     };
     const reply = await tryAsk(this, 'save', '/pt_data/task_list/update', request, { isWrite: true });
     return reply !== undefined;
@@ -224,6 +189,34 @@ export class DMHandoffTaskList
     this.parent.mediator.broadcast('TaskListUpdate', [this._data.person_id]);
     this._drawAgain(); // what is completed now moves
     void this._fetchValue();
+  }
+
+  protected override _shown(value: unknown, member: string): string | Markup {
+    if (member === 'due_date') return this._dueText(String(value)) || 'No due date';
+    return member === 'day_night_ind' ? taskTime(Number(value)).word : super._shown(value, member);
+  }
+
+  protected override get _entry(): string {
+    return this._data.new_task.text;
+  }
+
+  protected override _newRow(): TaskRecord {
+    const { text, due_date, day_night_ind } = this._data.new_task;
+    return {
+      task_id: 0,
+      descr: _convertCharToAscii(text),
+      due_date: due_date || noDueDate,
+      sequence: 0,
+      complete_ind: 0,
+      delete_ind: 0,
+      day_night_ind,
+      upcoming_ind: 0,
+      overdue_ind: 0,
+    };
+  }
+
+  protected override _clearEntry(): void {
+    this._data.new_task = { ...noTask };
   }
 
   /** A task stays where it is until it is stored, whatever the user ticks. */

@@ -96,8 +96,8 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
     return storeElements(this, this._data, [element]);
   }
 
-  protected override _shown(text: string): string | Markup {
-    return (text === this._stored.level && levels[Number(text)]) || super._shown(text);
+  protected override _shown(value: unknown, member: string): string | Markup {
+    return (member === 'level' && levels[Number(value)]) || super._shown(value, member);
   }
 
   protected override _sent({ level }: Acuity): void {

@@ -6,8 +6,9 @@ import { EditableComponent, type EditableData, editableFlags } from '../chart/Ed
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { onDayPicked } from '../fields/pickDate';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
+import type { Markup } from '../ui';
 import template from './DMHandoffDischargePlan.html?raw';
-import { DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
+import { clearanceOf, DMHandoffDischargePlanItem, opensAtFirst } from './DMHandoffDischargePlanItem';
 import { type DischargePlanEdit, halfOfDay, plannedDate, textBlocks } from './dischargePlan';
 import type { DischargePlanReply, DischargeServiceRecord } from './resources';
 import '../chart/component.css';
@@ -60,9 +61,6 @@ export class DMHandoffDischargePlan extends EditableComponent<
   DischargePlanEdit,
   DischargePlanReply
 > {
-  /** Which sections are open stays as the user left it. */
-  private readonly _items = new Map<number, DMHandoffDischargePlanItem>();
-
   constructor(
     parent: DAXELMobile,
     data: PageComponentPlace & { is_dialog?: boolean },
@@ -74,8 +72,8 @@ export class DMHandoffDischargePlan extends EditableComponent<
 
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_discharge_plan', this._buildDataOptionsTpl());
-    this.fillSlot<DMHandoffDischargePlanItem>(element, 'list-discharge-items', () =>
-      (this._data.data_element?.service ?? []).map((service, index) => this._item(service, index)),
+    this.fillSlot<DMHandoffDischargePlanItem>(element, 'list-discharge-items', former =>
+      (this._data.data_element?.service ?? []).flatMap(service => this._item(service, former)),
     );
     this._setupEvents(element);
     return element;
@@ -141,7 +139,9 @@ export class DMHandoffDischargePlan extends EditableComponent<
 
   protected override _read(plan: DischargePlanReply): DischargePlanEdit {
     const { disch_date_date, disch_date_time, service } = plan;
-    const services = service.map(({ service_cd, status_ind }) => [service_cd, { status_ind }] as const);
+    const services = service.map(
+      ({ service_cd, service_name: name, status_ind }) => [service_cd, { name, status_ind }] as const,
+    );
     return { disch_date_date, disch_date_time, services: Object.fromEntries(services) };
   }
 
@@ -172,23 +172,33 @@ export class DMHandoffDischargePlan extends EditableComponent<
     };
   }
 
-  private _item(service: DischargeServiceRecord, index: number): DMHandoffDischargePlanItem {
-    const choices = this._data.comp_def.daxel_options.element_options;
-    const isSet = (name: string) => this.parent._getOption(choices, name, false);
-    const options = {
-      default_open_other_services_with_data: isSet('default_open_other_services_with_data'),
-      default_open_other_services_if_editable: isSet('default_open_other_services_if_editable'),
-      default_open_other_services_always: isSet('default_open_other_services_always'),
-    };
-    const pending_change = this.data.pending_change.services[service.service_cd] ?? { status_ind: 0 };
-    const data = {
-      data_element: opaque(service),
-      pending_change,
-      disch_date_date: this._stored.disch_date_date,
-      is_open: this._items.get(index)?._data.is_open ?? opensAtFirst(service, options),
-    };
-    const item = new DMHandoffDischargePlanItem(this.parent, data, { onEdited: () => this._edited() });
-    this._items.set(index, item);
-    return item;
+  protected override _shown(value: unknown, member: string): string | Markup {
+    const text = String(value);
+    const date = member === 'disch_date_date' && plannedDate(text);
+    if (date) return this._dateText(date, text);
+    if (member === 'disch_date_time') return halfOfDay(text) || text;
+    return member === 'status_ind' ? clearanceOf(Number(value)) : super._shown(value, member);
+  }
+
+  private _item(
+    service: DischargeServiceRecord,
+    former: DMHandoffDischargePlanItem[],
+  ): DMHandoffDischargePlanItem[] {
+    const pending_change = this.data.pending_change.services[service.service_cd];
+    if (!pending_change) return [];
+    const { element_options } = this._data.comp_def.daxel_options;
+    const isSet = (name: string) => this.parent._getOption(element_options, name, false);
+    const { disch_date_date } = this._stored;
+    const data = { data_element: opaque(service), pending_change, disch_date_date };
+    const item = this._rowOf(former, data, () => {
+      const is_open = opensAtFirst(service, {
+        default_open_other_services_with_data: isSet('default_open_other_services_with_data'),
+        default_open_other_services_if_editable: isSet('default_open_other_services_if_editable'),
+        default_open_other_services_always: isSet('default_open_other_services_always'),
+      });
+      return new DMHandoffDischargePlanItem(this.parent, { ...data, is_open }, this._rowOptions);
+    });
+    item.data.disch_date_date = disch_date_date;
+    return [item];
   }
 }

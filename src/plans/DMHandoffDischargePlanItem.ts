@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
 import template from './DMHandoffDischargePlanItem.html?raw';
-import { plannedDate, type StatusColour, statusColour } from './dischargePlan';
+import { plannedDate, type ServiceEdit, type StatusColour, statusColour } from './dischargePlan';
 import type { DischargeServiceRecord } from './resources';
 import './DMHandoffDischargePlanItem.css';
 
@@ -15,7 +15,7 @@ export interface DisplayOptions {
 interface PlanItemData {
   data_element: DischargeServiceRecord;
   /** The plan's own record. */
-  pending_change: { status_ind: number };
+  pending_change: ServiceEdit;
   disch_date_date: string;
   is_open: boolean;
 }
@@ -34,8 +34,20 @@ const states: Record<StatusColour, string> = {
 const defaults: ComponentDefaults<DMHandoffDischargePlanItem> = {
   tagName: 'discharge-item',
   templates: { k7r_tpl_dm_handoff_discharge_plan_item: template },
-  uiBindings: { 'pending_change.status_ind': true },
+  uiBindings: { data_element: true, disch_date_date: true, 'pending_change.status_ind': true },
 };
+
+const choices = [
+  { value: 1, label: 'Medically cleared' },
+  { value: 0, label: 'Not cleared' },
+  { value: 3, label: 'Barriers' },
+];
+
+/** In the words of the choices. */
+export function clearanceOf(status: number): string {
+  const shown = status === 2 ? 3 : status;
+  return choices.find(({ value }) => value === shown)?.label ?? 'Not cleared';
+}
 
 let groups = 0;
 
@@ -67,11 +79,7 @@ export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, Plan
       colour,
       state: states[colour],
       is_editable: data_element.edit_ind === 1,
-      choices: [
-        { value: 1, label: 'Medically cleared', checked: status === 1 },
-        { value: 0, label: 'Not cleared', checked: ![1, 2, 3].includes(status) },
-        { value: 3, label: 'Barriers', checked: status === 2 || status === 3 },
-      ],
+      choices: choices.map(choice => ({ ...choice, checked: choice.label === clearanceOf(status) })),
       text: _convertAsciiToChar(data_element.value),
     };
   }

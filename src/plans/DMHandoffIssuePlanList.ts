@@ -1,9 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { parseRecord } from '../app/requests/reading';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
-import type { Rows } from '../chart/joinVersions';
+import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
+import type { Rows } from '../chart/rows';
 import { type InputElement, loadElements, storeElements } from '../fields/dataElements';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffIssuePlanList.html?raw';
@@ -42,11 +43,11 @@ const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
  * The patient's issues, each with a plan, a task and what to do if it comes otherwise. The server finds stored issues
  * by their places, as they were when the save has looked.
  */
-export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Rows<IssueRow>, InputElement[]> {
-  protected override readonly _rowNames = {
-    content: ['issue', 'plan', 'task', 'contingency', 'check'] as const,
+export class DMHandoffIssuePlanList extends EditableRows<IssuePlanData, IssueRow, InputElement[]> {
+  protected override readonly _kind = {
+    edits: ['issue', 'plan', 'task', 'contingency', 'check'],
     mayBeEmpty: true,
-  };
+  } as const;
   private readonly _options: Record<string, unknown>;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
@@ -55,32 +56,21 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Row
     this.init();
   }
 
-  override discard(): void {
-    if (this._data.unsaved_changes) this._data.new_issue.descr = '';
-    super.discard();
-  }
-
-  protected override get _entry(): string {
-    return this._data.new_issue.descr;
-  }
-
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_issue_plan_list', this._buildDataOptionsTpl());
     this.parent._jqmEnhance(element);
     const isShown = (option: string) => !(option in this._options) || !!this._options[option];
-    const options = {
+    const shared = {
       showTask: isShown('issue_plan_show_tasks'),
       showContingency: isShown('issue_plan_show_cont'),
-      onEdited: () => this._edited(),
       // A row outlives the drawing that has made it.
-      rows: () => [...this.jqDom.querySelectorAll<HTMLElement>('.k7r-dm-issue:not([hidden])')],
+      rows: () => [...this.jqDom.querySelectorAll<HTMLElement>('.k7r-dm-issue')],
       onMoved: (from: number, to: number) => this._move(from, to),
     };
     this.fillSlot<DMHandoffIssuePlanListItem>(element, 'handoff-plan-list', former =>
-      Object.values(this.data.pending_change).map(
-        row =>
-          former.find(({ data }) => data === row) ??
-          new DMHandoffIssuePlanListItem(this.parent, row, options),
+      this._rowsIn(
+        former,
+        (row, options) => new DMHandoffIssuePlanListItem(this.parent, row, { ...options, ...shared }),
       ),
     );
     this._setupEvents(element);
@@ -146,20 +136,24 @@ export class DMHandoffIssuePlanList extends EditableComponent<IssuePlanData, Row
     return reply?.elements.length === types.length ? reply.elements : undefined;
   }
 
-  protected override _read(elements: InputElement[]): Rows<IssueRow> {
+  protected override _readRows(elements: InputElement[]): IssueRow[] {
     return readIssues(elements);
   }
 
-  protected override _add(): void {
-    const { descr } = this._data.new_issue;
-    if (!descr) return;
-    this._data.new_issue.descr = '';
-    this._addRow(newIssue(descr));
+  protected override get _entry(): string {
+    return this._data.new_issue.descr;
   }
 
-  /** Places among the rows that are shown. */
+  protected override _newRow(): IssueRow {
+    return newIssue(this._entry);
+  }
+
+  protected override _clearEntry(): void {
+    this._data.new_issue.descr = '';
+  }
+
   private _move(from: number, to: number): void {
-    const rows = Object.entries(this._data.pending_change).filter(([, { delete_ind }]) => !delete_ind);
+    const rows = Object.entries(this._data.pending_change);
     const [row] = rows.splice(from, 1);
     if (!row) return;
     rows.splice(to, 0, row);

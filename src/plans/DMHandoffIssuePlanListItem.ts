@@ -1,15 +1,15 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
+import type { RowOptions } from '../chart/EditableRows';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import template from './DMHandoffIssuePlanListItem.html?raw';
 import { type IssueRow, type IssueText, issueTexts } from './issueRows';
 import { moveByGrip } from './moveByGrip';
 
-interface IssueOptions {
+interface IssueOptions extends RowOptions {
   showTask: boolean;
   showContingency: boolean;
-  onEdited(): void;
   /** The list's rows on screen. */
   rows(): HTMLElement[];
   onMoved(from: number, to: number): void;
@@ -20,7 +20,14 @@ const limits: Record<IssueText, number> = { issue: 50, plan: 250, task: 250, con
 const defaults: ComponentDefaults<DMHandoffIssuePlanListItem> = {
   tagName: 'handoff-plan-list-item',
   templates: { k7r_tpl_dm_handoff_issue_plan_item: template },
-  uiBindings: { delete_ind: true },
+  // What others have changed: the user's own edits are on screen already.
+  uiBindings: {
+    check: ['input'],
+    issue: ['textarea[name=issue]'],
+    plan: ['textarea[name=plan]'],
+    task: ['textarea[name=task]'],
+    contingency: ['textarea[name=contingency]'],
+  },
 };
 
 /** One issue. It writes into its list's own record. */
@@ -42,10 +49,9 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
   }
 
   _buildDataOptionsTpl() {
-    const { issue, check, plan, task, contingency, delete_ind } = this._data;
+    const { issue, check, plan, task, contingency } = this._data;
     const { showTask, showContingency } = this.options;
     return {
-      is_deleted: delete_ind === 1,
       is_printed: check === 'checked',
       issue,
       texts: [
@@ -63,20 +69,17 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
     if (grip && rows && onMoved) moveByGrip(grip, element, { rows, onMoved });
     const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
     box?.addEventListener('change', () => {
-      this.data.check = box.checked ? 'checked' : '';
+      this._data.check = box.checked ? 'checked' : '';
       edited();
     });
     for (const type of issueTexts) {
       const area = element.querySelector<HTMLTextAreaElement>(`textarea[name=${type}]`);
       if (type === 'issue' && area) blockEnter(area);
       area?.addEventListener('input', () => {
-        this.data[type] = textIn(area, limits[type], this._former[type]);
+        this._data[type] = textIn(area, limits[type], this._former[type]);
         edited();
       });
     }
-    element.querySelector('[data-delete]')?.addEventListener('click', () => {
-      this.data.delete_ind = 1;
-      edited();
-    });
+    element.querySelector('[data-delete]')?.addEventListener('click', () => this.options.onDeleted?.());
   }
 }

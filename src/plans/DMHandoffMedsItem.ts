@@ -12,7 +12,12 @@ interface MedsItemData extends NotedData {
 const defaults: ComponentDefaults<DMHandoffMedsItem> = {
   tagName: 'handoff-meds-item',
   templates: { k7r_tpl_dm_handoff_meds_item: template },
-  uiBindings: { show_notes: true, 'pending_change.dontprint': true },
+  uiBindings: {
+    show_notes: true,
+    data_element: true,
+    'pending_change.notes': true, // as others have changed them
+    'pending_change.dontprint': true,
+  },
   data: { show_notes: null },
 };
 

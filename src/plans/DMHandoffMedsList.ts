@@ -63,10 +63,12 @@ export class DMHandoffMedsList extends EditableComponent<
     const view = { title: comp_def.header_title, ...Object.fromEntries(filled) };
     const element = this.renderTemplate('k7r_tpl_dm_handoff_meds', view);
     for (const group of groups) {
-      this.fillSlot<DMHandoffMedsItem>(element, `meds-${group.toLowerCase()}`, () =>
+      this.fillSlot<DMHandoffMedsItem>(element, `meds-${group.toLowerCase()}`, former =>
         meds.flatMap(med => {
-          const edit = this.data.pending_change[med.order_id];
-          return med.class === group && edit ? [this._item(med, edit)] : [];
+          const pending_change = this.data.pending_change[med.order_id];
+          if (med.class !== group || !pending_change) return [];
+          const data = { data_element: opaque(med), pending_change };
+          return this._rowOf(former, data, () => new DMHandoffMedsItem(this.parent, data, this._rowOptions));
         }),
       );
     }
@@ -110,10 +112,5 @@ export class DMHandoffMedsList extends EditableComponent<
     const request = { ...chartOf(this._data), elements: [element] };
     const options = { isWrite: true };
     return (await tryAsk(this, 'save', '/pt_data/med_list/update', request, options)) !== undefined;
-  }
-
-  private _item(med: MedRecord, edit: NotedEdit): DMHandoffMedsItem {
-    const data = { data_element: opaque(med), pending_change: edit };
-    return new DMHandoffMedsItem(this.parent, data, this._rowOptions);
   }
 }

@@ -64,10 +64,16 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
       this.buildDataOptionsTpl(),
     );
     const fill = (slot: string, isProblem: boolean) =>
-      this.fillSlot<DMHandoffProblemDiagnosisItem>(element, slot, () =>
+      this.fillSlot<DMHandoffProblemDiagnosisItem>(element, slot, former =>
         entriesOf(this._data.data_element).flatMap(({ list, entry }) => {
-          const edit = this.data.pending_change[keyOf(entry)];
-          return isProblemList(list) === isProblem && edit ? [this._item(list, entry, edit)] : [];
+          const pending_change = this.data.pending_change[keyOf(entry)];
+          if (isProblemList(list) !== isProblem || !pending_change) return [];
+          const data = { value: list.value, data_element: opaque(entry), pending_change };
+          return this._rowOf(
+            former,
+            data,
+            () => new DMHandoffProblemDiagnosisItem(this.parent, data, this._rowOptions),
+          );
         }),
       );
     fill('list-item-diagnosis', false);
@@ -91,7 +97,9 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
   }
 
   protected override _read(lists: ProblemLists): ProblemEdits {
-    return Object.fromEntries(entriesOf(lists).map(({ entry }) => [keyOf(entry), notedEdit(entry)]));
+    return Object.fromEntries(
+      entriesOf(lists).map(({ entry }) => [keyOf(entry), notedEdit({ ...entry, name: entry.display })]),
+    );
   }
 
   protected override async _send(edits: ProblemEdits): Promise<boolean> {
@@ -119,11 +127,6 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
         { element_type_id, storage_level, data_meaning: element_meaning, data_patient_id, value, list },
       ];
     });
-  }
-
-  private _item({ value }: ProblemListElement, entry: ProblemListEntry, edit: NotedEdit) {
-    const data = { value, data_element: opaque(entry), pending_change: edit };
-    return new DMHandoffProblemDiagnosisItem(this.parent, data, this._rowOptions);
   }
 }
 

@@ -13,7 +13,13 @@ interface ProblemItemData extends NotedData {
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosisItem> = {
   tagName: 'item-problem-diagnosis',
   templates: { k7r_tpl_dm_handoff_problem_diagnosis_item: template },
-  uiBindings: { show_notes: true },
+  uiBindings: {
+    show_notes: true,
+    data_element: true,
+    // As others have changed them: the user's own edits are on screen already.
+    'pending_change.notes': true,
+    'pending_change.dontprint': true,
+  },
   data: { show_notes: null },
 };
 
@@ -55,7 +61,7 @@ export class DMHandoffProblemDiagnosisItem extends NotedItem<ProblemItemData> {
     this._followNote(element);
     const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
     box?.addEventListener('change', () => {
-      this.data.pending_change.dontprint = box.checked ? 0 : 1;
+      this._data.pending_change.dontprint = box.checked ? 0 : 1;
       this._edited();
     });
   }

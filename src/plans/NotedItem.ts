@@ -6,12 +6,14 @@ import type { Markup } from '../ui';
 
 /** What the user can change of a row, as its list keeps it. */
 export interface NotedEdit {
+  /** Whose notes they are. */
+  name: string;
   notes: string;
   dontprint: number;
 }
 
-export function notedEdit({ notes, dontprint }: NotedEdit): NotedEdit {
-  return { notes: _convertAsciiToChar(notes), dontprint };
+export function notedEdit({ name, notes, dontprint }: NotedEdit): NotedEdit {
+  return { name, notes: _convertAsciiToChar(notes), dontprint };
 }
 
 export interface NotedData {
@@ -46,7 +48,7 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
 
   protected _followNote(element: HTMLElement): void {
     followNote(element, this._note, notes => {
-      this.data.pending_change.notes = notes;
+      this._data.pending_change.notes = notes;
       this._edited();
     });
     element.querySelector('[data-notes]')?.addEventListener('click', () => {

@@ -2,6 +2,11 @@ import { readDate, startOfDay } from '../records/dates';
 import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import type { DischargeServiceRecord } from './resources';
 
+export interface ServiceEdit {
+  name: string;
+  status_ind: number;
+}
+
 /** What the user can change of a plan. */
 export interface DischargePlanEdit {
   /** "MM/DD/YYYY", "MM/DD/YY" or empty; as it was loaded until the user picks one */
@@ -9,7 +14,7 @@ export interface DischargePlanEdit {
   /** "HH:mm", or empty */
   disch_date_time: string;
   /** By `service_cd`. */
-  services: Record<string, { status_ind: number }>;
+  services: Record<string, ServiceEdit>;
 }
 
 /** Some sites write "10\/31\/2019". */

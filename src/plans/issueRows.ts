@@ -1,4 +1,4 @@
-import type { Rows } from '../chart/joinVersions';
+import type { Rows } from '../chart/rows';
 import type { InputElement, InputValueUpdate } from '../fields/dataElements';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 
@@ -10,25 +10,23 @@ export interface IssueRow {
   contingency: string;
   /** "checked": it is printed. */
   check: string;
-  delete_ind: 0 | 1;
 }
 
 export const issueTexts = ['issue', 'plan', 'task', 'contingency'] as const;
 export type IssueText = (typeof issueTexts)[number];
 
 export function newIssue(issue: string): IssueRow {
-  return { issue, plan: '', task: '', contingency: '', check: '', delete_ind: 0 };
+  return { issue, plan: '', task: '', contingency: '', check: '' };
 }
 
 /** The print flags come first, then the four texts. */
-export function readIssues([flags, ...texts]: readonly InputElement[]): Rows<IssueRow> {
-  const rows = (flags?.values ?? []).map(({ value }, place): IssueRow => {
+export function readIssues([flags, ...texts]: readonly InputElement[]): IssueRow[] {
+  return (flags?.values ?? []).map(({ value }, place): IssueRow => {
     const [issue = '', plan = '', task = '', contingency = ''] = texts.map(({ values }) =>
       _convertAsciiToChar(values[place]?.value ?? ''),
     );
-    return { issue, plan, task, contingency, check: value, delete_ind: 0 };
+    return { issue, plan, task, contingency, check: value };
   });
-  return Object.fromEntries(rows.entries());
 }
 
 /**

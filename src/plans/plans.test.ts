@@ -95,7 +95,7 @@ test.for([
   await mine.save();
   await mine.whenReady();
   const valuesOf = ({ jqDom }: Part) =>
-    [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].map(({ value }) => value);
+    [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].flatMap(it => it.value || []);
   expect(valuesOf(mine)).toEqual(valuesOf(await open(3)));
   expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
 });
@@ -229,7 +229,7 @@ test('a deletion belongs to its issue, wherever that stands by then', async () =
   await userEvent.fill(mine.field('textarea[name=plan]'), 'Ask the son');
   await expect(mine.save()).rejects.toThrow('Issues');
   await mine.save();
-  expect(issuesOf(await open('00'))).toEqual(['Pain: Ask the son', 'Falls', 'Nausea']);
+  expect(issuesOf(await open('00'))).toEqual(['Falls', 'Nausea', 'Pain: Ask the son']);
 });
 
 test('an issue that is dragged stays in the list, and the others make room for it', async () => {
@@ -266,4 +266,33 @@ test('a plan that lies over another one leaves the choices below marked', async 
   const [below, above] = [await open(), await open()];
   await userEvent.click(above.field('input[value="3"]'));
   expect(below.jqDom.querySelectorAll(':checked[type=radio]')).toHaveLength(1);
+});
+
+test('a status that a colleague has given meanwhile is written over only by who has read it', async () => {
+  const { app, hospital } = await signedInApp();
+  const open = (element_type_id: number) =>
+    show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan', { element_type_id })));
+  const [mine, colleague] = [await open(1), await open(2)];
+  await userEvent.click(colleague.field('input[value="3"]'));
+  await colleague.save();
+  await userEvent.click(mine.field('input[value="0"]'));
+  await expect(mine.save()).rejects.toThrow('Discharge Plan');
+  await mine.whenReady();
+  expect(mine.field('.k7r-dm-unseen').textContent).toContain('Medicine Barriers');
+  expect(await hospital.received('/pt_data/disch_plan/update')).toHaveLength(1);
+  await mine.save();
+  const sent = await hospital.received('/pt_data/disch_plan/update');
+  expect(sent.at(-1)?.service).toMatchObject([{ value: '0' }]);
+});
+
+test('a note on a medication that has been replaced meanwhile is not lost unread', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffMedsList(app, samplePlace('Medications', { element_type_id: 420 })));
+  await note('Metoprolol succinate', 'Hold below 60')(list);
+  const { list: meds = [], ...others } = list._data.data_element ?? {};
+  const left = meds.filter(({ name }) => !name.startsWith('Metoprolol'));
+  await hospital.fail('/pt_data/med_list/get', answered({ ...others, list: left }));
+  await expect(list.save()).rejects.toThrow('Medications');
+  await list.whenReady();
+  expect(list.field('.k7r-dm-unseen').textContent).toContain('Metoprolol succinate Hold below 60');
 });
