@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Session } from '../app/Session';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
@@ -263,4 +264,24 @@ test('what others have added and deleted again does not come back with a save th
   await atDesktop(app, fields.history, [{ value: 'Rash', action: 'DELETE', sequence: rash?.sequence }]);
   await list.save();
   expect(textsOf(await history(app))).toEqual(['', 'Asthma']);
+});
+
+test('a save that a lock has cut off keeps nobody from saving after the next sign-in', async () => {
+  const { app, hospital } = await signedInApp();
+  app.session = new Session();
+  const before = await codeWord(app);
+  await userEvent.fill(before.field('textarea'), 'Heron');
+  const asked = (await hospital.received('/pt_data/input/get')).length;
+  const answer = await hospital.fail('/pt_data/input/get', { silent: true });
+  void before.save();
+  await expect.poll(() => hospital.received('/pt_data/input/get')).toHaveLength(asked + 1);
+  app.endSession();
+  await answer();
+
+  app.session = new Session();
+  const after = await codeWord(app);
+  await userEvent.fill(after.field('textarea'), 'Egret');
+  await after.save();
+  expect(after.data.unsaved_changes).toBe(false);
+  expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });

@@ -63,7 +63,8 @@ export abstract class EditableComponent<
     super(...args);
     this._stored = copyOf(this._data.pending_change);
     editors.add(this);
-    const end = () => editors.delete(this);
+    // After the session no save ends: nobody may wait for it, or find its texts here.
+    const end = this.parent.session.own(() => editors.delete(this));
     this.signal.addEventListener('abort', () => void Promise.allSettled([this._saving]).then(end));
   }
 
