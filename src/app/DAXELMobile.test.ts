@@ -118,6 +118,8 @@ test('a failure is reported with field names and ids, and told to the user as te
     DM_ERROR_MESSAGE: message,
     DM_ERROR_TYPE: 'APICALL_ERROR',
   });
+  app.reportError('Promise failed. "DELAVECHIA, O"... is not valid JSON', 'PROMISE_FAILED');
+  expect(JSON.stringify(noticeError.mock.lastCall)).not.toContain('DELAVECHIA');
   await expect.element(page.getByText('Failed to save <the note>.')).toBeVisible();
   await expect.element(page.getByText(`Error: ${app.errorCode}`)).toBeVisible();
 });

@@ -38,17 +38,19 @@ export class Reports {
   }
 
   reportError(errorMessage: string, errorType: string): void {
+    const message = withoutData(errorMessage);
     this._notice(
-      `An ${errorType} has occurred. Error code: ${this._app.errorCode} Error message: ${errorMessage}`,
-      errorMessage,
+      `An ${errorType} has occurred. Error code: ${this._app.errorCode} Error message: ${message}`,
+      message,
       errorType,
     );
   }
 
   reportApiError(errorMessage: string, apiUrl: string, payload?: object | null): void {
+    const message = withoutData(errorMessage);
     this._notice(
-      `API request failed: ${apiUrl}. Error code: ${this._app.errorCode} Error message: ${errorMessage}`,
-      errorMessage,
+      `API request failed: ${apiUrl}. Error code: ${this._app.errorCode} Error message: ${message}`,
+      message,
       'APICALL_ERROR',
       { DM_API_URL: apiUrl, DM_API_PAYLOAD: outline(payload) },
     );
