@@ -133,6 +133,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     return this._data.message_folder_selected;
   }
 
+  get isViewer(): boolean {
+    return this._viewed !== undefined;
+  }
+
   // What others ask for
 
   /** Shows a folder from its beginning, without a search. */

@@ -19,6 +19,8 @@ import type { FolderItems } from './FolderItems';
 interface PushedList {
   readonly parent: DAXELMobile;
   readonly items: Pick<FolderItems, 'find'>;
+  /** Whoever holds the phone has yet to sign in. */
+  readonly isViewer?: boolean;
   readonly counters: { refresh(): void };
   add(item: InboxItem): void;
   openItem(item: InboxItem): void;
@@ -35,6 +37,7 @@ export function pushEvents(list: PushedList): MediatorHandlers {
   const isRead = (id: number) => pages.active?.getAttribute('location_hash') === `conversation/${id}`;
   /** Over another patient's page the words alone would be taken for that patient's. */
   const tell = (patient: string | undefined, lead: string, text: string, open: () => void) =>
+    !list.isViewer &&
     parent.showNotification(markup`${patient && markup`<p><b>${patient}</b></p>`}<b>${lead}</b> ${text}`, {
       timeout: 5000,
       onCloseClick: open,
