@@ -16,8 +16,10 @@ export class ConversationRow extends DMInboxListItemConversation {
   override face(): RowFace {
     const { unread_messages: count } = this._data;
     const face = super.face();
+    const [about] = this._data.regarding;
+    const team = about && about.parent_entity_name !== 'ENCOUNTER' && markup`${about.display_name}<br>`;
     const unread = markup`<span class="ui-badge">${count > 99 ? '>99' : count}<span class="ui-unseen"> unread</span></span> `;
-    return { ...face, what: markup`${count > 0 && unread}${face.what}` };
+    return { ...face, what: markup`${count > 0 && unread}${team}${face.what}` };
   }
 
   override get actions(): RowActions {
@@ -27,6 +29,10 @@ export class ConversationRow extends DMInboxListItemConversation {
         ? { icon: 'muted', label: 'Mute', act: () => this._showSilencePopup() }
         : { icon: 'bell', label: 'Unmute', act: () => void this._change({ notify_on_reply_ind: 1 }) };
     return { start: start.filter(({ label }) => label !== 'Reply'), end: [mute, ...end] };
+  }
+
+  protected override get quickView(): RowAction[] {
+    return super.quickView.map(action => ({ ...action, label: 'Open QuickView' }));
   }
 
   override open(): void {

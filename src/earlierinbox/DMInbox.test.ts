@@ -356,6 +356,74 @@ test('what came while the phone was in a pocket is there afterwards; who reads o
   expect(scrollY).toBeGreaterThan(100);
 });
 
+test('after a while in a pocket the newest alert is the first, above one that was pushed before', async () => {
+  let alerts = [alert(60)];
+  const { app } = await openInbox({ '/inbox/read': () => ({ ...nothing, reminders: alerts }) });
+  const pushAlert = (id: number) =>
+    app.mediator.broadcast('NewReminder', [
+      { ...alert(id), ...push, notification_type: 'NewReminder' },
+      true,
+    ]);
+  await expect.poll(shown).toEqual(['Alert 60']);
+  for (const id of [51, 50]) pushAlert(id);
+  await expect.poll(shown).toEqual(['Alert 50', 'Alert 51', 'Alert 60']);
+  alerts = [alert(1), alert(50), alert(60)]; // somebody else has dealt with number 51
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 50', 'Alert 60']);
+});
+
+test('an answer that comes late shows what it brings, however much is pushed meanwhile', async () => {
+  const held: (() => void)[] = [];
+  const { app, inbox } = await openInbox({
+    '/inbox/read': async () => {
+      await new Promise<void>(resolve => held.push(resolve));
+      return { ...nothing, reminders: [alert(60)] };
+    },
+  });
+  for (const id of [51, 50])
+    app.mediator.broadcast('NewReminder', [
+      { ...alert(id), ...push, notification_type: 'NewReminder' },
+      true,
+    ]);
+  expect(held).toHaveLength(1);
+  held[0]?.();
+  await expect.poll(shown).toEqual(['Alert 50', 'Alert 51', 'Alert 60']);
+  await expect.poll(() => held.length).toBe(2); // it may have known nothing of them
+  held[1]?.();
+  await inbox.whenReady();
+  expect(shown()).toEqual(['Alert 50', 'Alert 51', 'Alert 60']);
+});
+
+test('a list that could not be loaded again after a while in a pocket does not pass for the newest', async () => {
+  let isDown = false;
+  const { requests } = await openInbox({
+    '/inbox/read': () => {
+      if (isDown) throw new Error('error');
+      return { ...nothing, reminders: [alert(60)] };
+    },
+  });
+  await expect.poll(shown).toEqual(['Alert 60']);
+  isDown = true;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(page.getByText('Failed to retrieve inbox.')).toBeVisible();
+  expect(shown()).toEqual(['Alert 60']);
+  expect(requests('/inbox/read')).toHaveLength(2);
+});
+
+test('a conversation about a team names it; the chart of an alert opens by its encounter alone', async () => {
+  const regarding = [{ parent_entity_name: 'TEAM', parent_entity_id: 7, display_name: 'Cardiology 4E' }];
+  const about = { display_name: 'BIRCHLEY, TOMAS', person_id: 5, parent_entity_id: 9 };
+  const { inbox } = await openInbox({
+    '/inbox/read': () => ({
+      conversations: [{ ...conversation(201, 2), regarding }],
+      reminders: [alert(1, { regarding: about })],
+    }),
+  });
+  await expect.element(page.getByText('Cardiology 4E')).toBeVisible();
+  const labels = inbox.rows.shown.map(({ actions }) => actions.start.map(({ label }) => label));
+  expect(labels).toEqual([['Open QuickView', 'Task'], ['Task']]);
+});
+
 test.each([
   { sent: '01/05/2027 14:30:00', shows: '14:30' },
   { sent: '03/05/2027 14:30:00', shows: 'Mar 05' },

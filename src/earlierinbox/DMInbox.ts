@@ -79,6 +79,10 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   private readonly _folders: Map<string, FolderItems>;
   /** On their way: they take the place of those that are held. */
   private readonly _loading = new Map<string, FolderItems>();
+  /** Something in these may be missing in the answer that is on its way. */
+  private readonly _haveChanged = new Set<string>();
+  /** What is held of these may be old. */
+  private readonly _haveFailed = new Set<string>();
   private _isTakingOver = false;
   /** The user waits for these folders: their rows are gone. */
   private readonly _awaited = new Set<string>();
@@ -211,9 +215,8 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
       if (this._isOnScreen) this.data.is_at_top = scrollY < 1;
     };
     addEventListener('scroll', followScroll, { passive: true, signal: this.signal });
-    // What comes while the phone is in a pocket is told to nobody.
-    this.own(onReturn(() => this._fetchAll()));
-    this.own(this.parent.session.every(60_000, () => this.rows.isOfAnotherDay && this._insertInboxList()));
+    this.own(onReturn(() => this._catchUp()));
+    this.own(this.parent.session.every(60_000, () => this._keepUp()));
     this.refreshInboxUI(true);
   }
 
@@ -254,37 +257,57 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     return new FolderItems(folder, source, newestFirst);
   }
 
-  private _fetchAll(): void {
-    for (const folder of this._folders.keys()) void this._load(folder);
-    if (this._folders.size > 1) void this._getTaskCounters();
+  /** What comes while the phone is in a pocket is told to nobody. By then, what came before is no longer the newest. */
+  private _catchUp(): void {
+    this._onTop = [];
+    this._fetchAll(this._isOnScreen);
+  }
+
+  /** A row of today says only when, not on which day. What could not be loaded is asked for again. */
+  private _keepUp(): void {
+    if (this.rows.isOfAnotherDay) this._insertInboxList();
+    for (const folder of this._haveFailed) if (!this._loading.has(folder)) void this._load(folder);
+  }
+
+  private _fetchAll(isTold = true): void {
+    for (const folder of this._folders.keys()) void this._load(folder, isTold);
+    if (this._folders.size > 1) void this._getTaskCounters(isTold);
   }
 
   /** Only a newer load of the same folder makes its answer void. */
-  private async _load(folder: string): Promise<void> {
+  private async _load(folder: string, isTold = false): Promise<void> {
     const items = this._newItems(folder);
     this._loading.set(folder, items);
+    this._haveChanged.delete(folder);
     const isAwaited = this._awaited.has(folder);
     const wanted = isAwaited ? 0 : this.itemsOf(folder).listed.length;
     const isNewest = () => this._loading.get(folder) === items;
     let isLoaded = false;
-    do isLoaded = await items.load(isAwaited && 'retrieve inbox');
+    do isLoaded = await items.load(isTold && 'retrieve inbox');
     while (isLoaded && isNewest() && items.hasMore && items.listed.length < wanted);
     if (!isNewest()) return;
     this._loading.delete(folder);
     this._awaited.delete(folder);
-    if (isLoaded) {
-      this._isTakingOver = true;
-      items.keepRecords(this.itemsOf(folder));
-      this._isTakingOver = false;
-      this._folders.set(folder, items);
-    }
+    this._haveFailed[isLoaded ? 'delete' : 'add'](folder);
+    const isOutdated = isLoaded && this._haveChanged.has(folder);
+    if (isLoaded && (isAwaited || !isOutdated)) this._takeOver(items);
     this._changed(folder);
     if (folder === this.folder) this._goOn();
+    if (isOutdated) void this._load(folder);
   }
 
-  private async _getTaskCounters(): Promise<void> {
+  private _takeOver(items: FolderItems): void {
+    const { folder } = items;
+    this._isTakingOver = true;
+    items.keepRecords(this.itemsOf(folder));
+    this._isTakingOver = false;
+    if (folder === 'notify') for (const item of this._onTop.toReversed()) items.add(item);
+    this._folders.set(folder, items);
+  }
+
+  private async _getTaskCounters(isTold: boolean): Promise<void> {
     const isLatest = this._countings.start();
-    const action = this._awaited.size > 0 ? 'retrieve inbox' : undefined;
+    const action = isTold ? 'retrieve inbox' : undefined;
     const options = { isLatest, action };
     const reply = await tryAsk(this, '_getTaskCounters', '/message_center/count/get', {}, options);
     if (!reply?.folder || !isLatest()) return;
@@ -305,8 +328,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   }
 
   private _changed(folder: string): void {
-    // It may be missing in the answer that is on its way.
-    if (this._loading.has(folder)) void this._load(folder);
+    this._haveChanged.add(folder);
     this._insertInboxList();
     this._broadcastUnreadConvCount();
   }

@@ -1,4 +1,10 @@
-import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
+import {
+  InboxRow,
+  type RowAction,
+  type RowActions,
+  type RowArguments,
+  type RowFace,
+} from '../inboxitems/InboxRow';
 import { nameOf } from '../inboxitems/items';
 import { ReminderActions } from '../reminders/ReminderActions';
 import { isMuted, type ReminderRecord } from '../reminders/records';
@@ -71,6 +77,10 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
       this.parent.showPopup(findingsPopup(this._data, chart), true);
     } else void this._actions.openStandard();
     void this._actions.setRead(true);
+  }
+
+  protected override get quickView(): RowAction[] {
+    return super.quickView.map(action => ({ ...action, label: 'Open QuickView' }));
   }
 
   override hold(): void {

@@ -88,6 +88,23 @@ test('at the start of a list what has just come is in sight, and no tap that was
   await expect.poll(isTapped).toBe(true);
 });
 
+test('a row that moves to the top leaves the others where they are read, and takes no tap meant for them', () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlock = '2000px';
+  rows.show([potassium, consult, pushed]);
+  rows.element.scrollIntoView();
+  const topOf = (index: number) => rows.shown[index]?.jqDom.getBoundingClientRect().top;
+  const before = topOf(0);
+  rows.show([pushed, potassium, consult]);
+  expect(topOf(1)).toBe(before);
+
+  inbox.jqDom.style.paddingBlockStart = '0';
+  scrollTo(0, 0);
+  rows.show([consult, pushed, potassium]);
+  const { left, top } = rows.shown[1]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
+  expect(rows.at(document.elementFromPoint(left + 5, top + 5))).toBe(undefined);
+});
+
 test('what is loaded again draws only the rows that look different, and ends those that are gone', () => {
   const { rows, texts } = openInbox();
   rows.show([potassium, consult, pushed]);

@@ -107,7 +107,10 @@ function arrange(list: HTMLElement, rows: readonly HTMLElement[], kind: { readsU
   const wanted = new Set<Element>(rows);
   const staying = [...children].filter(row => wanted.has(row));
   const former = new Set(staying);
-  const isInOrder = rows.filter(row => former.has(row)).every((row, index) => row === staying[index]);
+  const moved = movedUp(
+    rows.filter(row => former.has(row)),
+    staying,
+  );
   const change = () => {
     for (const child of [...children]) if (!wanted.has(child)) child.remove();
     let place = list.firstElementChild;
@@ -117,6 +120,26 @@ function arrange(list: HTMLElement, rows: readonly HTMLElement[], kind: { readsU
     }
   };
   // In another order the page would follow one row to wherever it stands now.
-  if (isInOrder) keepPlace(list, change, kind);
-  else change();
+  if (moved.length > staying.length / 2) {
+    change();
+    return;
+  }
+  // Nor shall it follow the few that have something new: they go, and come anew.
+  const takeOut = () => {
+    for (const row of moved) row.remove();
+  };
+  if (moved.length > 0) keepPlace(list, takeOut, kind);
+  keepPlace(list, change, kind);
+}
+
+/** Those that have passed a row that was above them. */
+function movedUp(rows: readonly HTMLElement[], former: readonly Element[]): HTMLElement[] {
+  const places = new Map(former.map((row, index) => [row, index]));
+  let next = former.length;
+  return rows.toReversed().filter(row => {
+    const place = places.get(row) ?? 0;
+    if (place > next) return true;
+    next = place;
+    return false;
+  });
 }

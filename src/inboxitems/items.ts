@@ -83,7 +83,8 @@ const nobody = {
 export function patientOf(item: InboxItem): ItemPatient {
   if (isReminder(item)) {
     const { regarding, person_name } = item;
-    return { ...regarding, ...namesOf(regarding, person_name || regarding.display_name) };
+    const encntr_id = regarding.encntr_id || regarding.parent_entity_id;
+    return { ...regarding, ...namesOf(regarding, person_name || regarding.display_name), encntr_id };
   }
   if (isConversation(item)) {
     const about = item.regarding.find(it => it.parent_entity_name === 'ENCOUNTER');
