@@ -76,9 +76,12 @@ test('all views show the same ticks, and none a task that was completed here', a
 
 test('an order chosen while the saved tasks are read again holds for the new ones', async () => {
   const { page, hospital, tasks, box, row } = await openTaskList();
-  const answer = hospital.fail('/pt_data/task_list/get', { silent: true, times: 1 });
+  const store = hospital.fail('/pt_data/task_list/update', { silent: true });
   await box('Troponin trend').check();
   await button(page, 'Save').click();
+  await expect.poll(() => hospital.received('/pt_data/task_list/update')).toHaveLength(1);
+  const answer = hospital.fail('/pt_data/task_list/get', { silent: true });
+  store();
   await expect.poll(() => box('Troponin trend').isDisabled()).toBe(true);
   await button(page, /^Sort/).click();
   await page.getByRole('radio', { name: 'Description' }).check();

@@ -119,6 +119,30 @@ test('ticks of a patient who has left the list are named, and go with Discard', 
   expect(noted.mock.lastCall?.[0].stray_ticks).toBe('');
 });
 
+test('a task that a colleague has reworded since it was ticked is read again, and not completed', async () => {
+  const { app, hospital, list, rows } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  const [task] = row ? tasksOf(row) : [];
+  if (!row || !task) throw new Error('The patient has a task');
+  const colleagues = completeTasksRequest({ row, taskIds: [task.task_id] }, 1002);
+  for (const change of colleagues.tasks)
+    Object.assign(change, { descr: 'Hold the heparin', complete_ind: 0 });
+  await ask(app, '/pt_data/task_list/update', colleagues, { isWrite: true });
+
+  const told = vi.spyOn(app, 'showNotification');
+  list.tasks.tick(row, task.task_id, true);
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('read again: <b>TAKEMORI, HANAKO</b>');
+  expect(rows('TAKEMORI')[0]?.jqDom.textContent).toContain('Hold the heparin');
+  expect(list.tasks.isPending).toBe(false);
+  expect(await hospital.received('/pt_data/task_list/update')).toHaveLength(1);
+
+  // One whose answer gets lost is done.
+  list.tasks.tick(row, task.task_id, true);
+  await hospital.fail('/pt_data/task_list/update', { lost: true });
+  expect(await list.tasks.save()).toEqual([]);
+});
+
 test("a colleague's event does not uncover the page while ticks are being saved", async () => {
   const { app, hospital, list, rows } = await openList();
   const page = markup`<div class="ui-page"></div>`.toElement();

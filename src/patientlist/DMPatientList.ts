@@ -32,7 +32,7 @@ import type { OptionMenuConfig } from './options';
 import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
-import { PatientTasks, stillTicked } from './PatientTasks';
+import { PatientTasks } from './PatientTasks';
 import type { PatientListReply } from './resources';
 import { selectAgain, selectedRows, withoutRows } from './selection';
 import {
@@ -319,7 +319,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       this.parent.showNotification('All changes saved successfully.', { type: 'success' });
     else
       this.parent.showNotification(
-        markup`<p>An error occurred. Your changes may not have been saved.</p>${stillTicked(unsaved)}`,
+        markup`<p>An error occurred. Your changes may not have been saved.</p>${this.tasks.adviceFor(unsaved)}`,
         { type: 'error' },
       );
   }

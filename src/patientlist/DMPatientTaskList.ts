@@ -10,7 +10,7 @@ import { openSortPopup } from '../navigation/openSortPopup';
 import { type PatientRowRecord, teamLabels } from '../records/records';
 import template from './DMPatientTaskList.html?raw';
 import { DMPatientTaskListItem } from './DMPatientTaskListItem';
-import { type PatientTasks, stillTicked } from './PatientTasks';
+import type { PatientTasks } from './PatientTasks';
 import type { SortDirection } from './sorting';
 import {
   filterTaskEntries,
@@ -191,7 +191,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     const unsaved = await this._tasks.save();
     if (unsaved.length === 0) return;
     this.parent.showNotification(
-      markup`<p>An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.</p>${stillTicked(unsaved)}`,
+      markup`<p>An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.</p>${this._tasks.adviceFor(unsaved)}`,
       { type: 'error' },
     );
   }

@@ -1,6 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask, tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
+import { store } from '../app/requests/store';
+import { isSame } from '../chart/joinVersions';
 import { type PatientRowRecord, type RowIdentity, readTasks } from '../records/records';
 import {
   completeTasks,
@@ -9,6 +11,7 @@ import {
   replaceTasks,
   taskListKey,
   taskListRequest,
+  tasksOf,
 } from '../records/tasks';
 import { type Markup, markup } from '../ui';
 import type { PatientRows } from './PatientRows';
@@ -16,11 +19,6 @@ import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingT
 
 /** Keeps the user from leaving the list with ticks that wait to be saved. */
 export const pendingNotice = markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`;
-
-/** Whose ticks could not be saved. */
-export function stillTicked(rows: readonly PatientRowRecord[]): Markup {
-  return markup`<p>Still ticked: <b>${rows.map(row => row.patient_name).join('; ')}</b></p>`;
-}
 
 /** The list whose tasks these are. */
 export interface TasksOwner {
@@ -86,7 +84,7 @@ export class PatientTasks {
     this._announce();
   }
 
-  /** Completes the ticked tasks. Answers whose could not be stored: they stay ticked. */
+  /** Completes the ticked tasks. Answers whose are not stored. */
   async save(): Promise<PatientRowRecord[]> {
     const { parent } = this._owner;
     const uncover = parent.showLoad();
@@ -102,20 +100,48 @@ export class PatientTasks {
     return lists.filter(list => !saved.includes(list)).map(({ row }) => row);
   }
 
+  /** What the user does next about those whom `save` has answered. */
+  adviceFor(unsaved: readonly PatientRowRecord[]): Markup {
+    const isTicked = (row: PatientRowRecord) => this._ticks.lists().some(list => sharesTasks(row, list.row));
+    const names = (ticked: boolean) =>
+      unsaved.flatMap(row => (isTicked(row) === ticked ? row.patient_name : [])).join('; ');
+    return markup`
+      ${names(true) && markup`<p>Still ticked: <b>${names(true)}</b></p>`}
+      ${names(false) && markup`<p>A colleague has changed a task meanwhile. Please read again: <b>${names(false)}</b></p>`}`;
+  }
+
   /** Reads the tasks of each of the person's task lists again. */
   readAll(personId: number): void {
     const rows = this._owner.patients.filter(row => row.person_id === personId);
     void this._read(distinctTaskLists(rows));
   }
 
-  /** Whether the server has stored it. */
+  /** Whether the server has stored it. A task that is not what the user has read and ticked is left open, and unticked. */
   private async _store(list: TickedTasks): Promise<boolean> {
-    const { parent } = this._owner;
+    const { parent, patients } = this._owner;
+    const { row, taskIds } = list;
     const asker = { parent, className: 'DMPatientListItem' };
-    const payload = completeTasksRequest(list, parent.userId ?? 0);
-    const options = { isWrite: true, action: 'update task' };
-    const stored = await tryAsk(asker, 'save', '/pt_data/task_list/update', payload, options);
-    return stored !== undefined;
+    const read = new Map(tasksOf(row).map(({ task_id, descr }) => [task_id, descr]));
+    const reply = await tryAsk(asker, 'save', '/pt_data/task_list/get', taskListRequest(row));
+    if (!reply) return false;
+    replaceTasks([...patients, row], row, openTasks(readTasks(reply)));
+    const open = tasksOf(row).filter(({ task_id }) => taskIds.includes(task_id));
+    if (open.length === 0) return true; // by a colleague, or by a try before
+    if (!open.every(({ task_id, descr }) => isSame(descr, read.get(task_id)))) {
+      this._ticks.saved(list);
+      this._owner.refresh(other => sharesTasks(other, row));
+      return false;
+    }
+    const openIds = open.map(({ task_id }) => task_id);
+    const payload = completeTasksRequest({ row, taskIds: openIds }, parent.userId ?? 0);
+    const { isDone } = await store(asker, 'save', '/pt_data/task_list/update', payload, {
+      items: [{ id: [taskListKey(row), ...openIds].join(), name: row.patient_name }],
+      look: async items => {
+        const tasks = openTasks(readTasks(await ask(parent, '/pt_data/task_list/get', taskListRequest(row))));
+        return tasks.some(({ task_id }) => openIds.includes(task_id)) ? [] : items;
+      },
+    });
+    return isDone;
   }
 
   private _completed(saved: readonly TickedTasks[]): Promise<void> {
