@@ -407,7 +407,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       return;
     }
     if (this.signal.aborted) return;
-    parent.showNotification('All changes saved successfully.', { type: 'success' });
+    const isAll = !this._data.unsaved_changes; // who has not waited may have written more
+    const told = isAll ? 'All changes saved successfully.' : 'Saved, but for what you have written since.';
+    parent.showNotification(told, { type: isAll ? 'success' : 'warn' });
     if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
     callback?.();
   }

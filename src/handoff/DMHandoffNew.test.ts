@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { samplePlace } from '../testing/samplePlace';
+import { signedInApp } from '../testing/signedInApp';
+import { DMHandoffNew } from './DMHandoffNew';
+import '../screens';
+
+test('who writes on without waiting for a save reads that this is still to be saved', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  const text = page.getByRole('textbox', { name: 'Code Word' });
+  await userEvent.fill(text, 'Blue');
+  const answer = await hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
+  const saving = handoff._save();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
+  app.hideLoad();
+  await userEvent.fill(text, 'Blueberry');
+  await answer();
+  await saving;
+  await expect.element(page.getByText('Saved, but for what you have written since.')).toBeVisible();
+  await handoff._save();
+  await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
+});
