@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { ChangedElsewhere, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentData, PageComponentPlace } from '../chart/PageComponent';
 import { pageComponentFlags } from '../chart/PageComponent';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, watch } from '../framework';
@@ -56,10 +57,11 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
     try {
       await this._subscriptionList.save();
     } catch (failure) {
-      this.parent.showNotification(
-        'There was an error while updating the notify component. Error: Subscription_List SAVE ERROR',
-        { type: 'error' },
-      );
+      const told =
+        failure instanceof ChangedElsewhere
+          ? notSaved([failure])
+          : 'There was an error while updating the notify component. Error: Subscription_List SAVE ERROR';
+      this.parent.showNotification(told, { type: 'error' });
       throw failure;
     }
     this.parent.showNotification('The notify component was updated successfully. ', { type: 'success' });

@@ -20,7 +20,7 @@ const noChart = {
   page_id: 0,
   comp_def: {
     comp_class: '',
-    header_title: '',
+    header_title: 'Ad-Hoc Subscriptions',
     comp_options: '',
     daxel_options: {},
     banner_ind: 0,

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import type { AnyResource } from '../../demo/hospital/types';
-import { DMNotifySubscriptionList } from '../alerts/DMNotifySubscriptionList';
+import { DMNotifyComponent } from '../alerts/DMNotifyComponent';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
@@ -39,13 +39,18 @@ test('who writes in a task goes on in mid-word when its due time changes, also o
 test('a subscription that was renewed after its bin was tapped is not deleted unread', async () => {
   const { app, hospital } = await signedInApp();
   const place = { ...samplePlace('Alerts'), is_from_patient_handoff: true };
-  const list = await show(new DMNotifySubscriptionList(app, place));
+  const list = await show(new DMNotifyComponent(app, place));
   list.field('[aria-label="Delete Potassium"]').click();
-  const renewed = list._data.data_element?.map(it => ({ ...it, updt_dt_tm: '05-05-2031 10:00:00' }));
-  await hospital.fail('/subscriptions/read', answered({ subscriptions: renewed }));
+  const subscription = {
+    subscribe_id: 101,
+    parent_entity_desc: 'Potassium',
+    updt_dt_tm: '05-05-2031 10:00:00',
+  };
+  await hospital.fail('/subscriptions/read', answered({ subscriptions: [subscription] }));
   await expect(list.save()).rejects.toThrow('Alerts');
   await list.whenReady();
   expect(list.field('[aria-label="Delete Potassium"]').isConnected).toBe(true);
+  await expect.element(page.getByText('Somebody else has changed this meanwhile.')).toBeVisible();
   expect(await hospital.received('/subscriptions/delete')).toEqual([]);
 });
 
