@@ -28,7 +28,7 @@ export class ConversationRow extends DMInboxListItemConversation {
       this._data.notify_on_reply_ind === 1
         ? { icon: 'muted', label: 'Mute', act: () => this._showSilencePopup() }
         : { icon: 'bell', label: 'Unmute', act: () => void this._change({ notify_on_reply_ind: 1 }) };
-    return { start: start.filter(({ label }) => label !== 'Reply'), end: [mute, ...end] };
+    return { start: start.filter(({ label }) => label !== 'Reply'), end: end.toSpliced(1, 0, mute) };
   }
 
   protected override get quickView(): RowAction[] {
@@ -52,8 +52,10 @@ export class ConversationRow extends DMInboxListItemConversation {
     return markup`<span class="k7r-dm-earlier-inbox-picture">${picture}<img data-media="/user/${first.parent_entity_id}/avatar" alt=""></span>`;
   }
 
-  protected override _mark(isRead: boolean): Promise<void> {
-    return super._mark(isRead, `mark as ${isRead ? 'read' : 'unread'} to conversation`);
+  protected override async _mark(isRead: boolean): Promise<void> {
+    const uncover = this.parent.showLoad();
+    await super._mark(isRead, `mark as ${isRead ? 'read' : 'unread'} to conversation`);
+    uncover();
   }
 
   protected override _change(setting: OwnSetting): Promise<boolean> {

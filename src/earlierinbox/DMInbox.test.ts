@@ -264,7 +264,7 @@ test('a conversation is muted until it is unmuted, whatever the user has chosen,
   expect(requests('/conversation/user/update')).toMatchObject([
     { conversation_id: 601, notify_on_reply_ind: 0 },
   ]);
-  expect(inbox.rows.shown[0]?.actions.end[0]).toMatchObject({ label: 'Unmute' });
+  expect(inbox.rows.shown[0]?.actions.end[1]).toMatchObject({ label: 'Unmute' });
 });
 
 test('an alert stays unread without the answer of the hospital, and opens whatever it lacks', async () => {
@@ -408,6 +408,32 @@ test('a list that could not be loaded again after a while in a pocket does not p
   await expect.element(page.getByText('Failed to retrieve inbox.')).toBeVisible();
   expect(shown()).toEqual(['Alert 60']);
   expect(requests('/inbox/read')).toHaveLength(2);
+});
+
+test('the list begins at its top when the user comes back from its settings; what was dealt with is gone', async () => {
+  const order = { reminder_type: 'ORDER', orders: [{ ordered_by: 'Ashgrove, Lena' }] };
+  const { app, inbox } = await openInbox({
+    '/inbox/read': ({ last_reminder_id: last }) => ({
+      ...nothing,
+      reminders: last ? [] : range(1, 15).map(id => alert(id, order)),
+    }),
+  });
+  await expect.element(page.getByText('Ordered by Ashgrove, Lena.').first()).toBeVisible();
+  scrollTo(0, 500);
+  const settings = document.createElement('div');
+  settings.className = 'ui-page';
+  app.openPage(settings, null, true);
+  app.mediator.broadcast('InboxSettingsChange');
+  app.goBack();
+  await expect.poll(() => shown().length).toBe(15);
+  expect(scrollY).toBe(0);
+
+  const reminder = { ...alert(0), reminder_id: 90, ...push, notification_type: 'NewReminder' } as const;
+  app.mediator.broadcast('NewReminder', [reminder, true]);
+  await expect.poll(() => shown().length).toBe(16);
+  const [row] = inbox.rows.shown;
+  if (row) inbox.rowList.remove(row._data);
+  await expect.poll(() => shown().length).toBe(15);
 });
 
 test('a conversation about a team names it; the chart of an alert opens by its encounter alone', async () => {

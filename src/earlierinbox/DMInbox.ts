@@ -129,6 +129,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     this._onTop = [];
     this.rows.clear();
     if (this._isOnScreen) scrollTo(0, 0);
+    else this.jqDom.setAttribute('scroll_position', '0');
     if (fetchData) {
       for (const folder of this._folders.keys()) this._awaited.add(folder);
       this._fetchAll();
@@ -161,6 +162,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   remove(item: InboxItem): void {
     const [folder = 'notify'] = [...this._folders].find(([, { listed }]) => listed.includes(item)) ?? [];
     this.itemsOf(folder).remove(item);
+    this._onTop = this._onTop.filter(other => other !== item);
     if ('task_status' in item) this._lowerCount(folder, { total: 1, total_unread: Number(isPending(item)) });
     this._changed(folder);
   }

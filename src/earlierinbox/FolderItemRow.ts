@@ -117,7 +117,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     if (left.length === 0) this.list.remove(item);
     else {
       this.data.events = left.map(({ event_id }) => ({ event_id }));
-      tellUndone(parent, 'Failed to endorse the result.', left, true);
+      tellUndone(parent, 'Failed to endorse the result.', left, true, this.signal.aborted);
     }
   }
 }

@@ -13,11 +13,11 @@ export function findingsLine({ events: found, orders }: ReminderRecord): Markup[
     const { desc, value, units, performed_dt_tm, performed_by } = event;
     if (events.length > 1) return markup`${withNormalcy(`${desc} ${value}${units}`, normalcyOf(event))}  `;
     const result = value && withNormalcy(`${value} ${units}`, normalcyOf(event));
-    return markup`${result} on ${shortDate(performed_dt_tm)} by ${performed_by}. `;
+    return markup`${result}${on(performed_dt_tm)}${by(performed_by)}. `;
   });
   const ofOrders = orders.map(({ order_name, ordered_by, ordered_dt_tm }) => {
     const ordered = orders.length > 1 ? `${order_name} ordered` : 'Ordered';
-    return markup`${ordered} by ${ordered_by} on ${shortDate(ordered_dt_tm)}. `;
+    return markup`${ordered}${by(ordered_by)}${on(ordered_dt_tm)}. `;
   });
   return [...ofEvents, ...ofOrders];
 }
@@ -32,7 +32,7 @@ export function findingsPopup(reminder: ReminderRecord, chart?: RowAction): HTML
       facts: { 'Resulted on:': shortDate(event.performed_dt_tm), 'Performed by:': event.performed_by },
     })),
     ...orders.map(({ order_name, ordered_dt_tm, ordered_by }) => ({
-      what: markup`${order_name}`,
+      what: markup`${order_name || reminder_title}`,
       facts: { 'Ordered on:': shortDate(ordered_dt_tm), 'Ordered by:': ordered_by },
     })),
   ];
@@ -58,6 +58,10 @@ export function findingsPopup(reminder: ReminderRecord, chart?: RowAction): HTML
   });
   return popup;
 }
+
+// Either may be missing.
+const on = (written: string) => shortDate(written) && ` on ${shortDate(written)}`;
+const by = (name: string) => name && ` by ${name}`;
 
 /** "Sep 21 18:33" */
 function shortDate(written: string): string {
