@@ -70,9 +70,23 @@ export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
     this.init();
   }
 
+  protected override _init(): void {
+    this._awaitMidnight();
+  }
+
   /** Draws it again for the day that it is now. */
   reloadComponent(): void {
     this.data.reload_component = !this._data.reload_component;
+  }
+
+  /** Who works at night must not take yesterday's values for today's. */
+  private _awaitMidnight(): void {
+    const now = new Date();
+    const turn = () => {
+      this.reloadComponent();
+      this._awaitMidnight();
+    };
+    this.timeout(turn, startOfDay(now, 1).getTime() - now.getTime());
   }
 
   async _fetchInputData(resolve: Resolve): Promise<void> {

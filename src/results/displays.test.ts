@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { unrecorded } from '../../demo/hospital/unrecorded';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { samplePlace } from '../testing/samplePlace';
@@ -181,4 +181,19 @@ test('a fluid balance whose layout is broken has failed to load; one without a l
   expect(withRate.jqDom.querySelectorAll('thead th').length).toBeLessThanOrEqual(3);
   const broken = grid('{"iShiftHours"');
   await expect.poll(() => broken.data.api_error).toBe(true);
+});
+
+test('at midnight the values of today become those of yesterday', async () => {
+  const { app, hospital } = await signedInApp();
+  const sodium = { class: 'CHEM7', event: 'CHEM_NA' };
+  const results = [{ result_val: '140', event_end_date: '03/05/2024 20:00:00' }];
+  const body = { status: 'OK', data: { k7r_data_out: { events: [{ ...sodium, results }] } } };
+  await hospital.fail('/pt_data/clinical_event/get', { status: 200, body });
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 23, 59), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const labs = await show(new DMHandoffFishboneComponent(app, samplePlace('Labs')));
+  expect(textOf(labs)).toMatch(/Today:.*140.*Yesterday:/);
+  vi.advanceTimersByTime(60_000);
+  await labs.whenReady();
+  expect(textOf(labs)).toMatch(/Yesterday:.*140/);
 });
