@@ -4,6 +4,9 @@ import { pages } from '../ui';
 /** Whoever is so near the end, in pixels, reads what comes. */
 const nearEnd = 400;
 
+/** Below the end of any page. iPhones take what has more than 31 bits for 0. */
+const farthest = 1e9;
+
 /** Where the reader is on a page that goes on at its end, above a footer that grows and shrinks. */
 export class ReaderPlace {
   isNearEnd = true;
@@ -35,7 +38,7 @@ export class ReaderPlace {
   scrollToEnd(behavior: ScrollBehavior = 'instant'): void {
     this._isAtEnd = true;
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    this._page.jqDom.setAttribute('scroll_position', String(Number.MAX_SAFE_INTEGER));
+    this._page.jqDom.setAttribute('scroll_position', String(farthest));
     if (this._isOnScreen)
       scrollTo({ top: document.documentElement.scrollHeight, behavior: isStill ? 'instant' : behavior });
   }
