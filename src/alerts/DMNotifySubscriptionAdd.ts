@@ -7,7 +7,6 @@ import { onActions } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 import { DMNotifySetEventCode } from './DMNotifySetEventCode';
 import template from './DMNotifySubscriptionAdd.html?raw';
-import '../recipients/tokens.css';
 import { isActiveWith, newSubscription, ownSubscription } from './ownSubscription';
 import type { SentFilter, SubscriptionTrigger } from './subscriptionResources';
 

@@ -151,7 +151,7 @@ export class InboxRows {
     const actions = [...start, ...end];
     const menu = markup`
       <div>
-        <p class="k7r-dm-inbox-menu-whose">${this._owner.rowList.patientLine.write(row.patient)}</p>
+        <p class="ui-menu-head">${this._owner.rowList.patientLine.write(row.patient)}</p>
         ${actions.map(action => markup`<button type="button" class="${action.isDanger && 'ui-danger'}">${faceOf(action)}</button>`)}
       </div>`.toElement();
     const popup = openPopup(menu, { menu: true, dim: true, label: `Actions for ${row.whose}` });

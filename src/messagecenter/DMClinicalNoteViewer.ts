@@ -93,7 +93,7 @@ const readActions = listOf(
   recordReader<EndorseAction>({ prsnl_id: numberOf, display: textOf, action: textOf }),
 );
 
-const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'edit' };
+const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'sign' };
 
 /** A document or report of a patient, to read and, once read to its end, to sign or review. */
 export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> {

@@ -128,7 +128,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   private _showRows(element = this.jqDom): void {
     const shown = this._rows.filter(row => !row.entry.filtered);
     part(element, 'ul', HTMLElement).replaceChildren(...shown.map(row => row.element));
-    part(element, '.k7r-dm-patient-list-no-patients', HTMLElement).hidden = shown.length > 0;
+    part(element, '.ui-empty', HTMLElement).hidden = shown.length > 0;
     const hidden = this._rows.length - shown.length;
     part(element, '.k7r-dm-patient-task-list-hidden', HTMLElement).textContent =
       hidden > 0 ? `Tasks hidden by your search or filter: ${hidden}` : '';

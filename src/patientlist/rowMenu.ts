@@ -30,7 +30,7 @@ export function openRowMenu(
   ];
   const menu = markup`
     <div>
-      <p class="k7r-dm-row-menu-patient"><b>${row.patient_name}</b><br>${list.teamLabel(row) || row.team}</p>
+      <p class="ui-menu-head"><b>${row.patient_name}</b><br>${list.teamLabel(row) || row.team}</p>
       ${entries.map(
         ([icon, label]) =>
           markup`<button type="button" class="${icon === 'remove' && 'ui-danger'}"><ui-icon name="${icon}"></ui-icon>${label}</button>`,

@@ -1,11 +1,10 @@
 import { type Markup, markup, onTap } from '../ui';
 import type { EntityToken } from './EntityToken';
-import './tokens.css';
 
 /** Those who are chosen, each with a button that takes it out. */
 export function tokenList(tokens: readonly EntityToken[]): Markup {
   return markup`
-    <ul class="k7r-dm-tokens">${tokens.map(
+    <ul class="ui-chips">${tokens.map(
       ({ display_name }, index) => markup`
         <li class="k7r-jq-dm-inbox-entity-token">
           <span>${display_name}</span>

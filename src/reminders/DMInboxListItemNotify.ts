@@ -42,8 +42,8 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       isDismissed: dismissed_ind === 1,
       sent: reminder_dt_tm,
       ...(nameOf(this.patient)
-        ? { what: markup`${this._states()}${text}` }
-        : { who: markup`<b>${text}</b>`, what: this._states() }),
+        ? { what: markup`${this._states()}${text}${this._bell()}` }
+        : { who: markup`<b>${text}</b>${this._bell()}`, what: this._states() }),
     };
   }
 
@@ -147,10 +147,6 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const it = this._data;
     const state = (isSo: unknown, icon: string, word: string, look = '') =>
       isSo ? markup`<span class="ui-state ${look}"><ui-icon name="${icon}"></ui-icon>${word}</span> ` : [];
-    const sign = (isSo: boolean, icon: string, word: string) =>
-      isSo
-        ? markup`<span class="ui-state"><ui-icon name="${icon}" aria-label="${word}"></ui-icon></span> `
-        : [];
     const isCritical = this._isCritical;
     const isWaiting = isCritical && !it.acknowledged_ind && !it.rejected_ind;
     return [
@@ -160,12 +156,17 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       state(isCritical && it.acknowledged_ind, 'check', 'Acknowledged', 'ui-good'),
       state(isCritical && it.was_forwarded_ind, 'forward', 'Forwarded to you'),
       state(isCritical && it.forwarded_ind, 'arrow-right', 'Forwarded'),
-      sign(!isCritical && !isMuted(it.subscribe), 'bell', 'Not muted'),
       state(!isCritical && isMuted(it.subscribe), 'muted', 'Muted'),
       state(it.modified_ind, 'corrected', 'Outdated', 'ui-bad'), // another alert has the right value
       state(it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
       state(it.followup_tag_ind, 'flag', 'Follow-up'),
     ].flat();
+  }
+
+  /** Most alerts have it: it comes last. */
+  private _bell(): MarkupPart {
+    const rings = !this._isCritical && !isMuted(this._data.subscribe);
+    return rings && markup` <ui-icon name="bell" class="ui-soft" aria-label="Not muted"></ui-icon>`;
   }
 
   /** The site's own, in place of the title. */
@@ -175,7 +176,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const second = tpl_inbox_text_2 && decodeAndValidateHTML(tpl_inbox_text_2);
     if (!first) return undefined;
     const line = (text: Markup) => markup`<span class="k7r-dm-alert-line">${withoutControls(text)}</span>`;
-    return markup`${line(first)}${second && line(second)}`;
+    return markup`${line(first)}${second && markup`<br>${line(second)}`}`;
   }
 
   private _title(): MarkupPart {
