@@ -424,6 +424,7 @@ test('the list begins at its top when the user comes back from its settings; wha
   settings.className = 'ui-page';
   app.openPage(settings, null, true);
   app.mediator.broadcast('InboxSettingsChange');
+  await expect.poll(() => inbox.rows.shown.length).toBe(15);
   app.goBack();
   await expect.poll(() => shown().length).toBe(15);
   expect(scrollY).toBe(0);

@@ -105,6 +105,19 @@ test('a row that moves to the top leaves the others where they are read, and tak
   expect(rows.at(document.elementFromPoint(left + 5, top + 5))).toBe(undefined);
 });
 
+test('a row that is pressed stays under the finger when the one above it moves to the top', async () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  rows.show([potassium, consult, pushed]);
+  const last = rows.shown[2]?.jqDom ?? rows.element;
+  const { top } = last.getBoundingClientRect();
+  const finger = await press(last.querySelector('button') ?? last);
+  rows.show([consult, potassium, pushed]);
+  expect(last.getBoundingClientRect().top).toBe(top);
+  await finger.lift();
+});
+
 test('what is loaded again draws only the rows that look different, and ends those that are gone', () => {
   const { rows, texts } = openInbox();
   rows.show([potassium, consult, pushed]);

@@ -119,17 +119,9 @@ function arrange(list: HTMLElement, rows: readonly HTMLElement[], kind: { readsU
       else list.insertBefore(row, place);
     }
   };
-  // In another order the page would follow one row to wherever it stands now.
-  if (moved.length > staying.length / 2) {
-    change();
-    return;
-  }
-  // Nor shall it follow the few that have something new: they go, and come anew.
-  const takeOut = () => {
-    for (const row of moved) row.remove();
-  };
-  if (moved.length > 0) keepPlace(list, takeOut, kind);
-  keepPlace(list, change, kind);
+  // Where few have passed the others, these are read on. In another order there is no place to keep.
+  if (moved.length <= staying.length / 2) keepPlace(list, change, { ...kind, moved });
+  else change();
 }
 
 /** Those that have passed a row that was above them. */

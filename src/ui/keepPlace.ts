@@ -2,10 +2,15 @@
  * Runs what changes a list's rows. The row that is pressed, or else the first in sight, then stands where it was, if
  * it stays: nobody taps the patient below the one they meant. Only a page that is read from its start shows what comes
  * there, as an alert that nobody has seen is of no use, and closes up when something goes; a tap that was on its way by
- * then does nothing. `readsUp`: the list goes on above, and who reads there reads on.
+ * then does nothing. `readsUp`: the list goes on above, and who reads there reads on. `moved`: rows that the change puts
+ * elsewhere; the page does not follow them.
  */
-export function keepPlace(list: HTMLElement, change: () => void, { readsUp = false } = {}): void {
-  const before = inSight(list);
+export function keepPlace(
+  list: HTMLElement,
+  change: () => void,
+  { readsUp = false, moved = [] }: { readsUp?: boolean; moved?: readonly Element[] } = {},
+): void {
+  const before = inSight(list).filter(({ row }) => !moved.includes(row));
   change();
   const staying = before.filter(({ row }) => row.parentElement === list);
   const pressed = staying.find(({ row }) => row.matches(':active'));
