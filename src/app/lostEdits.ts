@@ -15,12 +15,37 @@ function readNotes(): string[] {
   return (phoneStorage.getItem(key()) ?? '').split(',').filter(Boolean);
 }
 
-/** Begun since the last sign-in: that is not lost. */
-const current = new Set<string>();
+/**
+ * Begun since the last sign-in, and what lets go of it: that is not lost. A desktop browser may have the app open in
+ * several tabs; each holds a lock on what it has begun, as long as it lives.
+ */
+const current = new Map<string, () => void>();
+
+const lockOf = (begun: string) => `${key()} ${begun}`;
+
+function hold(begun: string): () => void {
+  let release = () => {};
+  const ended = new Promise<void>(resolve => {
+    release = resolve;
+  });
+  void navigator.locks?.request(lockOf(begun), { mode: 'shared' }, () => ended);
+  return release;
+}
+
+/** Lets go of all that is begun here, and answers what is open in another tab. */
+async function openElsewhere(): Promise<Set<string>> {
+  const own = [...current.keys()].map(lockOf);
+  for (const release of current.values()) release();
+  current.clear();
+  const held = (await navigator.locks?.query())?.held ?? [];
+  return new Set(held.flatMap(({ name = '' }) => (own.includes(name) ? [] : name)));
+}
 
 function note(begun: string, isOpen: boolean): void {
-  if (isOpen) current.add(begun);
-  else current.delete(begun);
+  if (!isOpen) {
+    current.get(begun)?.();
+    current.delete(begun);
+  } else if (!current.has(begun)) current.set(begun, hold(begun));
   const notes = readNotes().filter(other => other !== begun);
   if (isOpen) notes.push(begun);
   if (notes.length > 0) phoneStorage.setItem(key(), notes.join());
@@ -44,8 +69,9 @@ export function noteForward(encntrId: number, reminderId: number, isOpen: boolea
 
 /** After a sign-in: what was not saved or sent when the user's time in the app ended, and whose it was. */
 export async function tellLostEdits(app: DAXELMobile): Promise<void> {
-  const notes = readNotes();
-  current.clear();
+  const before = readNotes();
+  const elsewhere = await openElsewhere();
+  const notes = before.filter(begun => !elsewhere.has(lockOf(begun)));
   if (notes.length === 0) return;
   const asker = { parent: app, className: 'DMHandoffNew', signal: app.session.signal };
   const whose = async (begun: string) => {
