@@ -1,3 +1,4 @@
+import { own } from '../framework';
 import { pages } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import { newestCopy } from './pageCopies';
@@ -15,13 +16,13 @@ export function forgetWish(): void {
  * without waiting, and has turned to another page, patient or wish since.
  */
 export async function findForWish<T>(
-  owner: { readonly parent: DAXELMobile; own?(stop: () => void): void },
+  owner: { readonly parent: DAXELMobile; readonly signal?: AbortSignal },
   find: () => Promise<T>,
 ): Promise<T | undefined> {
   const isLatest = wishes.start();
   const page = pages.active;
-  const uncover = owner.parent.showLoad();
-  owner.own?.(uncover);
+  const end = owner.parent.showLoad();
+  const uncover = owner.signal ? own(owner.signal, end) : end;
   const found = await find();
   uncover();
   return isLatest() && page && newestCopy(page) === pages.active ? found : undefined;
