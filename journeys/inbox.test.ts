@@ -49,6 +49,8 @@ test('an alert, a document and results are read and done with, and every badge c
     ['Review', waiting - 1],
   ] as const) {
     await first.getByRole('button', { name: /Operative Report/ }).click();
+    await shown.getByText('Event Id:').waitFor();
+    if (action === 'Sign') await checkPage(page, 'inbox-document');
     await shown.getByText('Event Id:').scrollIntoViewIfNeeded();
     await shown.getByRole('button', { name: action }).click();
     await page.getByText(/Successfully \w+ed document/).waitFor();

@@ -21,6 +21,7 @@ test('from the inbox a message is begun about a patient, or about none', async (
   await button(page, 'New conversation').click();
   await button(page, 'Send').click();
   await shown(page).getByText('Please include at least one participant.').waitFor();
+  await checkPage(page, 'new-conversation-required');
   await shown(page).getByLabel('Not patient-specific.').check();
   await button(page, 'Choose recipients').click();
   await shown(page)

@@ -117,6 +117,7 @@ test('a question is read and answered, marked as unread again, and deleted', asy
   await swipe(page, rows.nth(1), 'left');
   await rows.nth(1).getByRole('button', { name: 'Delete' }).click();
   await page.getByRole('dialog').getByText(other.subject).waitFor();
+  await checkPage(page, 'message-delete');
   await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
   await expect.poll(() => rows.count()).toBe(11);
   expect(folders.MESSAGES).toHaveLength(11);

@@ -29,6 +29,8 @@ test('subscriptions that are marked stay so while others are added, until the ho
   await button(page, 'Select a clinical event').click();
   await shown(page).getByLabel('Starts With:').fill('sod');
   await button(page, 'Show Results').click();
+  await button(page, /^Sodium/).waitFor();
+  await checkPage(page, 'clinical-events');
   await button(page, /^Sodium/).click();
   await button(page, 'Set the alert criteria').click();
   await shown(page).getByRole('heading', { name: 'Sodium' }).waitFor();
