@@ -1,5 +1,6 @@
 import { topLayer } from './Layer';
 import { markup } from './Markup';
+import { pages } from './Pages';
 
 const region = markup`<p class="ui-unseen" role="status"></p>`.toElement();
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -15,3 +16,10 @@ export function announce(text: string): void {
     timer = setTimeout(() => region.remove(), 5_000);
   }, 300);
 }
+
+// It may be a message about a patient: on a page that anybody may read nobody hears it.
+pages.onChange(page => {
+  if (!page.matches('[data-outside]')) return;
+  clearTimeout(timer);
+  region.remove();
+});
