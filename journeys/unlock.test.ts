@@ -98,11 +98,12 @@ test('the PIN opens the app with the stored password, and a wrong one does not',
   expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
 });
 
-test('the eleventh wrong PIN forgets the password', async () => {
+test('the eleventh wrong PIN forgets the password, also after a restart', async () => {
   const { page } = await openAgain({ pin: '1234' });
   const pin = page.getByLabel('four digit PIN');
   for (let count = 1; count <= 10; count++) await pin.pressSequentially('9999');
   expect(await pin.isVisible()).toBe(true);
+  await page.reload();
   await pin.pressSequentially('9999');
   await passwordPage(page).waitFor();
   await expect

@@ -17,6 +17,7 @@ const owners = {
   k7r_dm_proxy_location: 'phone',
   k7r_dm_report_name: 'phone',
   k7r_dm_last_unlock: 'user',
+  k7r_dm_wrong_pins: 'user', // since the last right one, or the last password
   k7r_dm_last_cerner_login: 'user',
   k7r_dm_last_user_authentication: 'user',
   k7r_dm_user_enable_biometric_authentication: 'user',

@@ -31,6 +31,7 @@ export const storedPassword = {
     // What another user's or site's settings allow for the unlock doesn't hold for this one.
     if (phoneStorage.getItem(ownerKey) !== owner)
       phoneStorage.removeItem('k7r_dm_time_threshold_reauthenticate_cerner');
+    phoneStorage.removeItem('k7r_dm_wrong_pins');
     if (expires === undefined) phoneStorage.removeItem(expiryKey);
     else phoneStorage.setItem(expiryKey, String(expires));
     // Until the phone has stored it, it may still hold the one before, which is then nobody's.

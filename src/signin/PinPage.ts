@@ -16,7 +16,6 @@ export class PinPage {
   readonly element: HTMLElement;
   private readonly _pin: HTMLInputElement;
   private readonly _username = phoneStorage.getItem('k7r_dm_username') ?? '';
-  private _wrongPins = 0;
 
   constructor(
     private readonly _login: DMLogin,
@@ -84,7 +83,7 @@ export class PinPage {
   }
 
   private _resume(): void {
-    this._wrongPins = 0;
+    phoneStorage.removeItem('k7r_dm_wrong_pins');
     const { parent } = this._login;
     const uncover = parent.showLoad(this.element);
     const counts = freshEntry();
@@ -107,9 +106,11 @@ export class PinPage {
   }
 
   private _refuse(): void {
-    this._wrongPins += 1;
+    // Stored, or a restart would give whoever has found the phone ten more.
+    const wrongPins = Number(phoneStorage.getItem('k7r_dm_wrong_pins')) + 1;
+    phoneStorage.setItem('k7r_dm_wrong_pins', String(wrongPins));
     this._pin.value = '';
-    if (this._wrongPins > 10) {
+    if (wrongPins > 10) {
       this._login._forgetPassword();
       this._login._swapPage(this._login._renderFullLogin(this._onUserAuthenticated));
       return;
