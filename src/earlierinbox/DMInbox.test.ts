@@ -207,18 +207,21 @@ test('what comes stands on top of any tab; what the settings hide is looked for 
 
 test('results are endorsed one by one; the item leaves with the last, and is counted no more', async () => {
   const results = items('Result', [1], {
-    events: [{ event_id: 11 }, { event_id: 12 }],
+    events: [{ event_id: 11 }, { event_id: 12 }, { event_id: 13 }],
     task_status: 'Pending',
   });
-  let refused = 12;
-  const waiting = () => (refused ? [{ ...results[0], events: [{ event_id: refused }] }] : []);
+  let refused = [12, 13];
+  const waiting = () =>
+    refused.length > 0 ? [{ ...results[0], events: refused.map(event_id => ({ event_id })) }] : [];
   let isFirst = true;
   const { inbox, requests } = await openInbox({
     '/message_center/folder/get': ({ type }) => ({
       list: type === 'RESULTS' ? (isFirst ? results : waiting()) : [],
     }),
     '/message_center/count/get': () => ({ folder: [{ type: 'RESULTS', total: 1, total_unread: 1 }] }),
-    '/pt_data/result/endorse': ({ event_id }) => ({ success_ind: event_id === refused ? 0 : 1 }),
+    '/pt_data/result/endorse': ({ event_id }) => ({
+      success_ind: refused.includes(Number(event_id)) ? 0 : 1,
+    }),
   });
   await expect.element(tab('Results')).toHaveTextContent('1 unread');
   await tab('Results').click();
@@ -228,12 +231,14 @@ test('results are endorsed one by one; the item leaves with the last, and is cou
   await expect.element(page.getByText('Failed to endorse the result.')).toBeVisible();
   expect(shown()).toEqual(['Result 1']);
   await expect.element(tab('Results')).toHaveTextContent('1 unread');
-  refused = 0;
+  const told = document.querySelector('.ui-toast b')?.textContent;
+  expect(told).toBe('BIRCHLEY, TOMAS: Result 1');
+  refused = [];
   act(inbox, 'Endorse');
   await expect.poll(shown).toEqual([]);
   await expect.element(tab('Results')).toHaveTextContent('0 unread');
   const ids = requests('/pt_data/result/endorse').map(({ event_id, action }) => [event_id, action]);
-  expect(ids).toEqual([11, 12, 12].map(id => [id, 'ENDORSE']));
+  expect(ids).toEqual([11, 12, 13, 12, 13].map(id => [id, 'ENDORSE']));
 });
 
 test('a conversation is muted until it is unmuted, whatever the user has chosen, and is told so', async () => {

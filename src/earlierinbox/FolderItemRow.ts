@@ -95,8 +95,8 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   /** The hospital takes one result at a time. The item leaves when none is left. */
   private async _endorse(): Promise<void> {
     const { parent, _data: item } = this;
-    const { task_id, person_name: patient_name, subject } = item;
-    const name = labelOf({ patient_name, subject });
+    const { task_id, person_name: patient_name, subject, event_title_text } = item;
+    const name = labelOf({ patient_name, subject: subject || event_title_text });
     const uncover = parent.showLoad();
     const answers = resultsIn(item).map(({ event_id }) =>
       store(

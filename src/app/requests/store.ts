@@ -196,7 +196,7 @@ function judgeBy<R extends Resource>(
 /** Those with the same reason stand together. */
 function reasons(failed: string, items: readonly Stored<Item>[], hint = '') {
   return [...new Set(items.map(({ words }) => words))].map(words => {
-    const names = items.filter(item => item.words === words).map(({ name }) => name);
-    return markup`<p><b>${names.join('; ')}</b></p><p>${failed} ${words}</p>${hint && markup`<p>${hint}</p>`}`;
+    const names = new Set(items.filter(item => item.words === words).map(({ name }) => name));
+    return markup`<p><b>${[...names].join('; ')}</b></p><p>${failed} ${words}</p>${hint && markup`<p>${hint}</p>`}`;
   });
 }
