@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Session } from '../app/Session';
 import { answerBy } from '../testing/answerBy';
@@ -400,8 +400,10 @@ test('an answer that comes late shows what it brings, however much is pushed mea
 });
 
 test('a list that could not be loaded again after a while in a pocket does not pass for the newest', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
   let isDown = false;
-  const { requests } = await openInbox({
+  const { inbox, requests } = await openInbox({
     '/inbox/read': () => {
       if (isDown) throw new Error('error');
       return { ...nothing, reminders: [alert(60)] };
@@ -413,6 +415,14 @@ test('a list that could not be loaded again after a while in a pocket does not p
   await expect.element(page.getByText('Failed to retrieve inbox.')).toBeVisible();
   expect(shown()).toEqual(['Alert 60']);
   expect(requests('/inbox/read')).toHaveLength(2);
+  isDown = false;
+  const afterMinute = () => {
+    vi.advanceTimersByTime(60_000);
+    return requests('/inbox/read').length;
+  };
+  await expect.poll(afterMinute).toBe(3);
+  await inbox.whenReady();
+  expect(afterMinute()).toBe(3);
 });
 
 test('the list begins at its top when the user comes back from its settings; what was dealt with is gone', async () => {

@@ -282,15 +282,17 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     this._loading.set(folder, items);
     this._haveChanged.delete(folder);
     const isAwaited = this._awaited.has(folder);
-    const wanted = isAwaited ? 0 : this.itemsOf(folder).listed.length;
+    // The user may read on meanwhile.
+    const isShorter = () => !isAwaited && items.listed.length < this.itemsOf(folder).listed.length;
     const isNewest = () => this._loading.get(folder) === items;
     let isLoaded = false;
     do isLoaded = await items.load(isTold && 'retrieve inbox');
-    while (isLoaded && isNewest() && items.hasMore && items.listed.length < wanted);
+    while (isLoaded && isNewest() && items.hasMore && isShorter());
     if (!isNewest()) return;
     this._loading.delete(folder);
     this._awaited.delete(folder);
-    this._haveFailed[isLoaded ? 'delete' : 'add'](folder);
+    if (isLoaded) this._haveFailed.delete(folder);
+    else this._haveFailed.add(folder);
     const isOutdated = isLoaded && this._haveChanged.has(folder);
     if (isLoaded && (isAwaited || !isOutdated)) this._takeOver(items);
     this._changed(folder);
