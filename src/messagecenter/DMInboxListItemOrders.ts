@@ -1,7 +1,8 @@
 import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
-import { decideOrder, describeOrder } from './decideOrder';
+import { decideOrder } from './decideOrder';
+import { describeOrder } from './describeOrder';
 import { FolderRow } from './FolderRow';
 import { plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';

@@ -2,8 +2,8 @@ import { isOnScreen } from '../app/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
+import { describeOrder } from './describeOrder';
 import { coSign, labelOf, type Outcome, type RefusedOrder, refuse } from './folderActions';
-import { plainText } from './noteText';
 import type { MessageCenterItem } from './records';
 
 const actions = {
@@ -25,13 +25,8 @@ const actions = {
   },
 };
 
-type Described = Pick<MessageCenterItem, 'subject' | 'order_detail' | 'order_id'>;
-type Decided = Described & Pick<MessageCenterItem, 'person_name' | 'order_notification_id'>;
-
-/** "Potassium chloride, 20 mEq oral, twice a day": nobody signs a dose unseen. */
-export function describeOrder({ subject, order_detail, order_id }: Described): string {
-  return [subject, plainText(order_detail.detail_display)].filter(Boolean).join(', ') || `Order ${order_id}`;
-}
+type Decided = Parameters<typeof describeOrder>[0] &
+  Pick<MessageCenterItem, 'person_name' | 'order_notification_id'>;
 
 /** Co-signs or refuses an order once the user has confirmed it, and tells how that went. True when it is done. */
 export async function decideOrder(

@@ -7,6 +7,7 @@ import type { RequestOf, Resource } from '../app/requests/Resources';
 import { store, type Verdict } from '../app/requests/store';
 import type { Session } from '../app/Session';
 import type { FolderType } from '../inbox/resources';
+import { describeOrder } from './describeOrder';
 import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
 import type { TaskStatus } from './resources';
@@ -47,6 +48,7 @@ export function coSign<T extends Order>(asker: Asker, orders: readonly T[]): Pro
     request: items => ({ action: 'COSIGN', list: items.map(({ order_id }) => ({ order_id })) }),
     listedAs: 'order_id',
     needsStatus: true,
+    describe: describeOrder,
   });
 }
 
@@ -69,6 +71,7 @@ export function refuse<T extends RefusedOrder>(
     }),
     listedAs: 'order_id',
     needsStatus: true,
+    describe: describeOrder,
   });
 }
 
@@ -164,6 +167,8 @@ interface Work<R extends Resource, T, Id extends keyof MessageCenterItem> {
   listedAs?: Parameters<typeof store<R, { name: string }>>[4]['idName'];
   /** An answer without `status_ind` is a refusal. */
   needsStatus?: boolean;
+  /** What a colleague may change in an item: nothing is done with one that no longer is what its user has confirmed. */
+  describe?(item: MessageCenterItem): string;
 }
 
 /** Items whose answer has not come yet: who goes on without waiting does nothing twice. */
@@ -187,13 +192,14 @@ async function carryOut<
   if (open.length === 0) return waiting;
 
   for (const { item } of open) sent.add(keyOf(item));
+  const held = await notAsConfirmed(parent, work, open);
   const { items: stored } = await store(
     { parent, className },
     method,
     resource,
     left => request(left.map(({ item }) => item)),
     {
-      items: open,
+      items: open.filter(({ item }) => !held.some(other => other.item === item)),
       idName: listedAs,
       needsStatus,
       look: async asked => {
@@ -203,8 +209,31 @@ async function carryOut<
     },
   );
   for (const { item } of open) sent.delete(keyOf(item));
-  refreshAfter(parent, stored);
-  return [...stored, ...waiting];
+  refreshAfter(parent, [...stored, ...held]);
+  return [...stored, ...held, ...waiting];
+}
+
+/** Those that have another dose by now, say, or of which nobody can tell. */
+async function notAsConfirmed<T extends Named>(
+  parent: DAXELMobile,
+  {
+    folder,
+    idName,
+    describe,
+  }: Pick<Work<Resource, never, keyof MessageCenterItem>, 'folder' | 'idName' | 'describe'>,
+  items: readonly { id: unknown; name: string; item: T }[],
+): Promise<Outcome<T>[]> {
+  if (!describe) return [];
+  const now = await readFolder(parent, folder).catch(() => undefined);
+  if (!now) {
+    const words = 'It was not sent this time, as it could not be read again.';
+    return items.map(({ name, item }) => ({ name, item, outcome: 'unknown', words }));
+  }
+  const current = new Map<unknown, string>(now.map(item => [item[idName], describe(item)]));
+  const words = 'It has been changed meanwhile. Please read it again in the list.';
+  return items
+    .filter(({ id, item }) => (current.get(id) ?? item.subject) !== item.subject)
+    .map(({ name, item }) => ({ name, item, outcome: 'refused', words }));
 }
 
 /** Looks which items are done by now. */

@@ -4,6 +4,7 @@ import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMInboxOrderViewer } from './DMInboxOrderViewer';
+import { describeOrder } from './describeOrder';
 import { coSign } from './folderActions';
 import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
@@ -126,19 +127,23 @@ test('who has left the order meanwhile stays where he is, and reads which one wa
 test('of many orders the next try sends only what is still open', async () => {
   const { app, hospital } = await signedInApp();
   const asker = { parent: app, className: 'Test' };
-  const orders = (await readFolder(app, 'ORDERS'))
-    .slice(0, 4)
-    .map(({ order_id, subject, person_name: patient_name }) => ({ order_id, subject, patient_name }));
+  const orders = (await readFolder(app, 'ORDERS')).slice(0, 4).map(item => ({
+    order_id: item.order_id,
+    subject: describeOrder(item),
+    patient_name: item.person_name,
+  }));
   const sign = async (asked: typeof orders) => (await coSign(asker, asked)).map(({ outcome }) => outcome);
   const slowly = await hospital.fail('/message_center/order/cosign', { delay: 100 });
   const last = orders.slice(3);
   expect(await Promise.all([sign(last), sign(last)])).toEqual([['done'], ['unknown']]);
   await slowly();
 
-  const liftSigning = await hospital.fail('/message_center/order/cosign', { lost: true });
+  const loseAnswer = await hospital.fail('/message_center/order/cosign', { silent: true, lost: true });
+  const signing = sign(orders.slice(0, 2));
+  await expect.poll(() => hospital.received('/message_center/order/cosign')).toHaveLength(2);
   const liftReading = await hospital.fail('/message_center/folder/get', { cut: true });
-  expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
-  await liftSigning();
+  await loseAnswer();
+  expect(await signing).toEqual(['unknown', 'unknown']);
   // As long as nobody can tell, nothing is sent again.
   expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
   await liftReading();
@@ -150,4 +155,20 @@ test('of many orders the next try sends only what is still open', async () => {
     [first, second],
     [third],
   ]);
+});
+
+test('an order whose dose a colleague has changed since it was read is neither signed nor refused', async () => {
+  const order_detail = { detail_display: '2 mg oral, once', creation_dt_tm: '' };
+  const { hospital, order, finished } = await openOrder({ order_detail });
+  const failure = page.getByRole('dialog');
+  for (const action of ['Co-sign', 'Reject']) {
+    await button(action).click();
+    await expect.element(failure).toHaveTextContent(`${order.subject}, 2 mg oral, once`);
+    await button('Confirm').click();
+    await expect.element(failure).toHaveTextContent('It has been changed meanwhile.');
+    await button('OK').click();
+  }
+  expect(finished).not.toHaveBeenCalled();
+  expect(await hospital.received('/message_center/order/cosign')).toEqual([]);
+  expect(await hospital.received('/message_center/order/refuse')).toEqual([]);
 });

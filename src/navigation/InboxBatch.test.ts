@@ -7,6 +7,7 @@ import type { FolderType } from '../inbox/resources';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { anyInbox } from '../inboxitems/inboxRequest';
 import { checkedTask } from '../messagecenter/checkedTask';
+import { describeOrder } from '../messagecenter/describeOrder';
 import { readFolder } from '../messagecenter/readFolder';
 import { checkedReminder } from '../reminders/checkedReminder';
 import { readReminder } from '../reminders/records';
@@ -50,7 +51,9 @@ function showFooter(app: DAXELMobile, folder: string, items: CheckedInboxItem[])
 }
 
 async function ticked(app: DAXELMobile, type: FolderType, count: number): Promise<CheckedInboxItem[]> {
-  return (await readFolder(app, type)).slice(0, count).map(item => checkedTask(item, item.subject));
+  return (await readFolder(app, type))
+    .slice(0, count)
+    .map(item => checkedTask(item, type === 'ORDERS' ? describeOrder(item) : item.subject));
 }
 
 test('of many orders those that are done leave, and the others stay ticked and say why', async () => {
