@@ -162,18 +162,13 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   /** Nobody can look whether a reply has arrived whose answer was lost. */
   private _confirmReply(): void {
     const { parent } = this;
-    if (!mayBeDone(parent, resource, this._replyId)) void this._replyMessage();
+    if (!mayBeDone(parent, resource, this._data.notification_uid)) void this._replyMessage();
     else
       parent.showConfirm(
-        'It is not known whether this reply was sent. Do you want to send it once more?',
+        'It is not known whether your last reply to this message was sent. Do you want to send this one?',
         true,
         isMeant => void (isMeant && this._replyMessage()),
       );
-  }
-
-  private get _replyId(): string {
-    const { notification_uid, message_text } = this._data;
-    return `${notification_uid} ${message_text}`;
   }
 
   async _replyMessage(): Promise<void> {
@@ -196,7 +191,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       action_request_list: data.actions_selected.map(action_request_cd => ({ action_request_cd })),
     };
     const name = labelOf({ patient_name: data.person_name, subject: data.subject });
-    const sent = [{ id: this._replyId, name }];
+    const sent = [{ id: data.notification_uid, name }];
     const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: sent });
     uncover();
     this.data.is_sending = false;

@@ -208,6 +208,7 @@ test('a reply that may have arrived is sent once more only when that is wanted',
   await button('Send').click();
   await expect.element(text('Failed to reply message.')).toBeVisible();
   closeToast();
+  await area.fill('40 mg now, please');
   await button('Send').click();
   await expect.element(text('It is not known whether')).toBeVisible();
   await button('No').click();
@@ -216,6 +217,20 @@ test('a reply that may have arrived is sent once more only when that is wanted',
   await button('Yes').click();
   await expect.element(inbox).toBeVisible();
   expect(await hospital.received('/message_center/message/reply')).toHaveLength(2);
+});
+
+test('who answers a message again while the first reply is still under way is asked first', async () => {
+  const { app, hospital, item } = await openMessage(openMessageCenterReply);
+  await hospital.fail('/message_center/message/reply', { silent: true });
+  await area.fill('Yes');
+  await button('Send').click();
+  app.goBack();
+  await expect.element(inbox).toBeVisible();
+  openMessageCenterReply(app, messageOf(item));
+  await area.fill('Yes');
+  await button('Send').click();
+  await expect.element(text('It is not known whether')).toBeVisible();
+  expect(await hospital.received('/message_center/message/reply')).toHaveLength(1);
 });
 
 test('a message about no patient says so', async () => {

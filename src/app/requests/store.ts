@@ -103,6 +103,8 @@ export async function store<R extends Resource, T extends Item>(
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
+    // Until the answer comes, too: its user may open the same thing again meanwhile.
+    for (const item of having('unknown')) unsure.add(keyOf(resource, item));
     const answer = await send(asker, resource, payload, timeout);
     reply = answer.data as ReplyOf<R> | undefined;
     const judge = judgeBy(answer, reading);
