@@ -52,9 +52,9 @@ export class DMInboxListItemResults extends FolderRow {
     parent.openPage(page.render(), null, true);
   }
 
-  /** The server counts what is left of several results. */
+  /** The server counts what is left. To a single result, too, another may have come since the list was read. */
   private _endorsed(): void {
     if (this._data.events.length === 1) this.list.remove(this._data);
-    else this.parent.mediator.broadcast('RefreshInboxList');
+    this.parent.mediator.broadcast('RefreshInboxList');
   }
 }

@@ -229,10 +229,13 @@ async function notAsConfirmed<T extends Named>(
     const words = 'It was not sent this time, as it could not be read again.';
     return items.map(({ name, item }) => ({ name, item, outcome: 'unknown', words }));
   }
-  const current = new Map<unknown, string>(now.map(item => [item[idName], describe(item)]));
   const words = 'It has been changed meanwhile. Please read it again in the list.';
   return items
-    .filter(({ id, item }) => (current.get(id) ?? item.subject) !== item.subject)
+    .filter(({ id, item: { subject } }) => {
+      // An order may wait twice, such as once more with its new dose.
+      const current = now.filter(item => item[idName] === id).map(describe);
+      return current.length > 0 && !current.includes(subject);
+    })
     .map(({ name, item }) => ({ name, item, outcome: 'refused', words }));
 }
 

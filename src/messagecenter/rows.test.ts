@@ -107,6 +107,23 @@ test('results that are endorsed when their page has been left are counted anew',
   await expect.poll(() => heard.mock.calls).toHaveLength(1);
 });
 
+test('a result that has come to a single one since the list was read does not leave with it', async () => {
+  const { app, row, remove } = await showRow(DMInboxListItemResults, item => ({
+    ...item,
+    events: item.events.slice(0, 1),
+  }));
+  const heard = vi.fn();
+  app.mediator.add('Test', { onRefreshInboxList: heard });
+  row.open();
+  await page.getByLabelText('Select all').click();
+  await page.getByRole('button', { name: 'Endorse', exact: true }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(() => heard.mock.calls).toHaveLength(1);
+  expect(remove).toHaveBeenCalledOnce();
+  const waiting = (await readFolder(app, 'RESULTS')).map(({ task_id }) => task_id);
+  expect(waiting).toContain(row._data.task_id);
+});
+
 const midnight = dayjs().startOf('day');
 test.each([
   ['yesterday', midnight.subtract(1, 'minute'), '.ui-bad'],
