@@ -146,6 +146,10 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     if (failure?.outcome === 'refused') data.uploaded = null; // the server may have it no more
     reply.uploaded = data.uploaded;
     uncover();
+    if (this._isTakenBack) {
+      this.data.reply_btn_active = data.message_content !== '';
+      return;
+    }
 
     const waits = !message && !this.signal.aborted && this._isSame(sent);
     if (!waits) this._clear(sent);

@@ -187,6 +187,24 @@ test('who goes on without waiting loses nothing of the next message, and sends n
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });
 
+test('a photo that is taken away while it is uploaded is not sent, and its words stay', async () => {
+  const { hospital, thread } = await open(601);
+  const answer = await hospital.fail('POST /photo', { silent: true, times: 1 });
+  await choosePhoto(60);
+  await field().fill('The wound today');
+  await send().click();
+  thread.jqDom.querySelector<HTMLElement>('[data-action=removePhoto]')?.click();
+  await expect.element(page.getByText('The message was not sent.')).toBeVisible();
+  await answer();
+  await expect.element(page.getByAltText('Attached photo')).not.toBeInTheDocument();
+  await expect.element(field()).toHaveValue('The wound today');
+  await field().fill('Please look at the wound');
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  const sent = await hospital.received('/message/create');
+  expect(sent).toMatchObject([{ message_type: 'TEXT', message: 'Please look at the wound' }]);
+});
+
 test('a message that may be there is looked for, whatever has been sent since', async () => {
   const { app, hospital, thread } = await open(601);
   const cut = await hospital.fail('/conversation/read', { cut: true });
@@ -223,6 +241,18 @@ test('between what was read and what has just come nothing is missing', async ()
   push({ ...message_list[0], conversation_id: 601 });
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(() => thread.messageList.length).toBe(12 + 45);
+});
+
+test('who comes back to an open thread reads what no notification has brought', async () => {
+  const { app, say, thread } = await open(601);
+  app.openPage(document.createElement('div'), null, true);
+  await say('Pressure 70/40');
+  app.goBack();
+  await expect.element(page.getByText('Pressure 70/40')).toBeVisible();
+  app.openPage(document.createElement('div'), null, true);
+  await say('Pressure 60/30');
+  app.openPage(thread.jqDom); // as from the inbox
+  await expect.element(page.getByText('Pressure 60/30')).toBeVisible();
 });
 
 test('who reads further up is told what comes, and who opens the thread again sees it', async () => {

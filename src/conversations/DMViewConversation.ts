@@ -190,6 +190,7 @@ export class DMViewConversation extends ComponentBase {
         if (page !== this.jqDom) return;
         if (transition === 'forward') this._reader.scrollToEnd(); // who opens it again wants to see what is new
         this._seenMostRecent();
+        if (transition !== 'none') void this._catchUp();
       }),
     );
   }

@@ -50,6 +50,10 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   readonly recordVideoButton: DMRecordVideoButton;
   /** What "Send" has taken, until the server has answered. It needs its page no more. */
   protected _onItsWay: Entered | undefined;
+  /** The user has taken the attachment away while it was uploaded: the message did not go. */
+  protected _isTakenBack = false;
+  /** While it is uploaded. */
+  private _takeBack: (() => void) | undefined;
   /** About whom a message has been begun. */
   private _noted: number | undefined;
 
@@ -80,8 +84,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     onActions(element, {
       camera: () => void this._choosePhoto('camera'),
       gallery: () => void this._choosePhoto('library'),
-      removePhoto: () => this._attach({ image_data: false }),
-      removeVideo: () => void this._removeVideo(),
+      removePhoto: () => this._removeAttached(),
+      removeVideo: () => this._removeAttached(),
       more: () => this._openMenu(),
       send: () => {
         area?.blur(); // closes the phone's keyboard
@@ -156,13 +160,24 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     this._noted = encounter;
   }
 
-  /** From "Send" to the answer: `send` gets what has been uploaded. Nothing when that was not possible, which has been told. */
+  /**
+   * From "Send" to the answer: `send` gets what has been uploaded. Nothing when that was not possible, which has been
+   * told, or when the user has taken the message back.
+   */
   protected async _deliver<T>(send: (attachments: MediaAttachment[]) => Promise<T>): Promise<T | undefined> {
     closeToast(); // it may tell of the try before
     this._onItsWay = this._entered;
     this._note('sending');
+    this._isTakenBack = false;
     try {
-      const attachments = await this._upload().catch(() => undefined);
+      const takenBack = new Promise<undefined>(resolve => {
+        this._takeBack = () => {
+          this._isTakenBack = true;
+          resolve(undefined);
+        };
+      });
+      const attachments = await Promise.race([this._upload().catch(() => undefined), takenBack]);
+      this._takeBack = undefined;
       return attachments && (await send(attachments));
     } finally {
       this._onItsWay = undefined;
@@ -174,12 +189,13 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected async _upload(): Promise<MediaAttachment[]> {
     const { image_data, video_object, uploaded } = this._data;
     const medium = image_data || video_object;
+    const message = this._onItsWay;
     if (!medium) return [];
     if (uploaded?.medium === medium) return [uploaded.attachment];
     const attachment = await (typeof medium === 'string'
       ? this._uploadPhoto(medium)
       : this._uploadVideoAttached(medium));
-    this._data.uploaded = { medium, attachment };
+    if (message === this._onItsWay) this._data.uploaded = { medium, attachment };
     return [attachment];
   }
 
@@ -198,6 +214,25 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     } catch (reason) {
       console.log('No picture was chosen:', phoneError(reason).message);
     }
+  }
+
+  /** Who sees that it goes to the wrong people gets it back, as long as it is still being uploaded. */
+  private _removeAttached(): void {
+    const { _onItsWay: sent, _takeBack: takeBack, parent } = this;
+    if (!this._isSame(sent)) this._attachNothing();
+    else if (takeBack) {
+      takeBack();
+      parent.showNotification('The message was not sent.');
+      this._attachNothing();
+    } else parent.showNotification('The message is already on its way.', { type: 'warn' });
+  }
+
+  private _attachNothing(): void {
+    const { video_object } = this._data;
+    // The message before may still need the file.
+    if (video_object && (this._isTakenBack || video_object !== this._onItsWay?.video_object))
+      void this._removeVideo();
+    else this._attach({});
   }
 
   private async _removeVideo(): Promise<void> {
@@ -243,11 +278,12 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     { action, ...context }: { method: string; resource: string; action: string },
     upload: (resolve: (reply: MediaAttachment) => void, reject: (reason: unknown) => void) => void,
   ): Promise<MediaAttachment> {
+    const message = this._onItsWay;
     try {
       return readAttachment(await new Promise<MediaAttachment>(upload));
     } catch (failure) {
-      // Who has left the page is told in another way.
-      const told = this.signal.aborted ? {} : { action };
+      // Who has left the page is told in another way, who has taken the message back not at all.
+      const told = this.signal.aborted || message !== this._onItsWay ? {} : { action };
       this.parent.reportFailure(failure, { component: this.className, ...context, ...told });
       throw failure;
     }
