@@ -79,8 +79,8 @@ function tellFailure(
   const message = markup`
     <h3 class="ui-error"><ui-icon name="error"></ui-icon>${title}</h3>
     <p><b>${labelOf(item)}</b></p>
-    <p>${text}</p>
-    ${words && markup`<p class="ui-soft"><small>${words}</small></p>`}`;
+    ${words && markup`<p>${words}</p>`}
+    <p class="ui-soft"><small>${text}</small></p>`;
   // Who has gone on is not interrupted.
   if (isLeft) {
     parent.showNotification(message, { type: 'error', untilRead: true });

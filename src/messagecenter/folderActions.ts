@@ -2,9 +2,9 @@
 // do it here, so that none does twice what another has left open.
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { Asker } from '../app/requests/ask';
+import { type Asker, attempt } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
-import { store, type Verdict } from '../app/requests/store';
+import { mayBeDone, store, type Verdict } from '../app/requests/store';
 import type { Session } from '../app/Session';
 import type { FolderType } from '../inbox/resources';
 import { describeOrder } from './describeOrder';
@@ -192,7 +192,7 @@ async function carryOut<
   if (open.length === 0) return waiting;
 
   for (const { item } of open) sent.add(keyOf(item));
-  const held = await notAsConfirmed(parent, work, open);
+  const held = await notAsConfirmed({ parent, className }, work, open);
   const { items: stored } = await store(
     { parent, className },
     method,
@@ -213,21 +213,30 @@ async function carryOut<
   return [...stored, ...held, ...waiting];
 }
 
-/** Those that have another dose by now, say, or of which nobody can tell. */
+/** Those that have another dose by now, say, and all when nobody can tell: they are not sent. */
 async function notAsConfirmed<T extends Named>(
-  parent: DAXELMobile,
+  asker: Asker,
   {
+    method,
     folder,
     idName,
+    resource,
     describe,
-  }: Pick<Work<Resource, never, keyof MessageCenterItem>, 'folder' | 'idName' | 'describe'>,
-  items: readonly { id: unknown; name: string; item: T }[],
+  }: Pick<
+    Work<Resource, never, keyof MessageCenterItem>,
+    'method' | 'folder' | 'idName' | 'resource' | 'describe'
+  >,
+  items: readonly { id: number | string; name: string; item: T }[],
 ): Promise<Outcome<T>[]> {
   if (!describe) return [];
-  const now = await readFolder(parent, folder).catch(() => undefined);
+  const reading = { method, resource: '/message_center/folder/get' as const, payload: { type: folder } };
+  const now = await attempt(asker, readFolder(asker.parent, folder), reading);
   if (!now) {
     const words = 'It was not sent this time, as it could not be read again.';
-    return items.map(({ name, item }) => ({ name, item, outcome: 'unknown', words }));
+    // An earlier try may have done it.
+    const outcomeOf = (id: number | string) =>
+      mayBeDone(asker.parent, resource, id) ? 'unknown' : 'refused';
+    return items.map(({ id, name, item }) => ({ name, item, outcome: outcomeOf(id), words }));
   }
   const words = 'It has been changed meanwhile. Please read it again in the list.';
   return items

@@ -146,6 +146,8 @@ test('of many orders the next try sends only what is still open', async () => {
   expect(await signing).toEqual(['unknown', 'unknown']);
   // As long as nobody can tell, nothing is sent again.
   expect(await sign(orders.slice(0, 2))).toEqual(['unknown', 'unknown']);
+  // Nor is what may have been changed.
+  expect(await sign(orders.slice(2, 3))).toEqual(['refused']);
   await liftReading();
   expect(await sign(orders.slice(0, 3))).toEqual(['done', 'done', 'done']);
   const [first, second, third, fourth] = orders.map(({ order_id }) => order_id);
