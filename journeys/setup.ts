@@ -5,12 +5,13 @@ import { join } from 'node:path';
 import { chromium } from 'playwright';
 import type { TestProject } from 'vitest/node';
 import { packDemo } from '../scripts/pack.mjs';
-import { findBrowser } from '../scripts/prepare.mjs';
+import { findBrowser, findWebKit } from '../scripts/prepare.mjs';
 
 declare module 'vitest' {
   interface ProvidedContext {
     app: string;
     browser: string;
+    hasWebKit: boolean;
   }
 }
 
@@ -24,6 +25,7 @@ export default async function setup(project: TestProject) {
   const browser = await chromium.launchServer({ executablePath: findBrowser() });
   project.provide('app', folder);
   project.provide('browser', browser.wsEndpoint());
+  project.provide('hasWebKit', findWebKit());
   project.onTestsRerun(() => packDemo(folder));
   return async () => {
     await browser.close();

@@ -27,7 +27,7 @@ interface Options {
 }
 
 /** The explanations for new users stay away. */
-const known = {
+export const known = {
   show_patient_list_overlay: 'false',
   show_inbox_educational_overlay: 'false',
   show_overlay: 'false',
@@ -69,21 +69,19 @@ function bePatient(): void {
 
 let browser: Promise<Browser> | undefined;
 
-/** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
-export async function openApp({
-  folder = inject('app'),
-  site = 'DEMO',
-  phone,
-  viewport,
-  settings,
-  stored,
-}: Options = {}): Promise<App> {
+/** Serves the app, and a hospital of its own, until the test ends. */
+export async function openHospital({ folder = inject('app'), site = 'DEMO', settings }: Options = {}) {
   const app = new PackedApp(folder, () => ({ ...demoSettings(server.siteCodeUrl), ...settings }));
   const server = new HospitalServer(({ url }) => app.answer(url));
   await server.listen();
   onTestFinished(() => server.close());
-  const hospital = server.add(new Hospital(site, sites[site]));
+  return { server, hospital: server.add(new Hospital(site, sites[site])) };
+}
 
+/** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
+export async function openApp(options: Options = {}): Promise<App> {
+  const { phone, viewport, stored } = options;
+  const { server, hospital } = await openHospital(options);
   const localStorage = Object.entries({ ...known, ...stored }).map(([name, value]) => ({ name, value }));
   browser ??= chromium.connect(inject('browser'));
   const context = await (await browser).newContext({

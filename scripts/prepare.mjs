@@ -34,11 +34,28 @@ function runs(file) {
   }
 }
 
-function browserOnPath() {
-  // The one without a window needs half the work for the same page.
-  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome'];
+/** @param {string[]} names */
+function onPath(...names) {
   const folders = (process.env.PATH ?? '').split(delimiter);
   return names.flatMap(name => folders.map(folder => join(folder, name))).find(runs);
+}
+
+// The one without a window needs half the work for the same page.
+const browserOnPath = () =>
+  onPath('chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome', 'chrome');
+
+/**
+ * Debian's packages, where that is allowed.
+ * @param {string[]} packages
+ */
+function install(...packages) {
+  if (process.getuid?.() !== 0 || !runs('/usr/bin/apt-get')) return;
+  console.log(`Installing ${packages.join(' and ')}…`);
+  spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+  spawnSync('apt-get', ['install', '-y', '-qq', ...packages], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  });
 }
 
 /** The Chromium that the tests drive: the setting CHROMIUM, one on PATH, or Debian's, installed when that is allowed. */
@@ -48,19 +65,21 @@ export function findBrowser() {
     if (runs(set)) return set;
     throw new Error(`CHROMIUM names ${set}, which can't be run.`);
   }
+  if (!browserOnPath()) install('chromium-headless-shell');
   const found = browserOnPath();
   if (found) return found;
-  if (process.getuid?.() === 0 && runs('/usr/bin/apt-get')) {
-    console.log('Installing Chromium…');
-    spawnSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
-    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell'], {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    });
-    const installed = browserOnPath();
-    if (installed) return installed;
-  }
   throw new Error(
     'The tests need Chromium. Install it (on Debian: apt-get install chromium-headless-shell), or name its program in CHROMIUM.',
   );
+}
+
+/** Whether the journey on an iPhone can be made: in Debian's WebKit, on a screen that nobody sees. */
+export function findWebKit() {
+  const isHere = () => Boolean(onPath('WebKitWebDriver') && onPath('Xvfb'));
+  if (!isHere()) install('webkit2gtk-driver', 'xvfb');
+  if (isHere()) return true;
+  console.warn(
+    'The journey on an iPhone is skipped. It needs Debian with: apt-get install webkit2gtk-driver xvfb',
+  );
+  return false;
 }

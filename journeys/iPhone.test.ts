@@ -1,0 +1,54 @@
+import { expect, inject, test } from 'vitest';
+import { IPhone } from './IPhone';
+import { known, openHospital } from './support';
+
+const endOf = (element: string) => `${element}.getBoundingClientRect().bottom`;
+const footer = "document.querySelector('.ui-active .ui-footer').getBoundingClientRect().top";
+const newest = "document.querySelector('.ui-active .k7r-dm-convo-message:last-child')";
+
+/** What the engine of iPhones does in its own way: it scrolls to what has the focus, and grows no text area. */
+test.skipIf(!inject('hasWebKit'))('on an iPhone what is read and written stays in sight', async () => {
+  const { server, hospital } = await openHospital();
+  const phone = await IPhone.open(`${server.origin}/?phone=ios`);
+  await phone.evaluate(`
+    window.faults = [];
+    addEventListener('error', ({ message }) => faults.push(message));
+    Object.assign(localStorage, ${JSON.stringify(known)});`);
+  await phone.write('Enter site code:', 'DEMO');
+  await phone.tap('Next');
+  await phone.write('Username:', 'demo');
+  await phone.write('Password:', 'demo');
+  await phone.tap('Secure Login');
+  await phone.tap('Close');
+  const expectPage = (script: string) =>
+    expect.poll(() => phone.evaluate(`return ${script}`), { message: script, timeout: 15_000 });
+
+  await phone.tap('Search');
+  await phone.evaluate('scrollTo(0, 300)');
+  await phone.write('Search patient list', 'c');
+  await expectPage('scrollY').toBe(300);
+  await phone.tap('Close search');
+
+  await phone.tap('Actions for GARROWBY, LINNEA');
+  await phone.tap('Open QuickView');
+  await phone.tap('Select a section');
+  await phone.tap('Handoff');
+  await phone.write(
+    'New event',
+    'Fell out of bed at night, no injury seen, family told, neurology asked to see her',
+  );
+  await expectPage('document.activeElement.scrollHeight <= document.activeElement.clientHeight').toBe(true);
+  await phone.tap('Add event');
+  await phone.evaluate('scrollTo(0, 0); document.querySelector(\'[aria-label="New issue"]\').focus()');
+  await expectPage(`${endOf('document.activeElement')} < ${footer}`).toBe(true);
+  await phone.tap('Save Changes');
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
+
+  await phone.evaluate("daxelMobile.routeStart.open('conversation/601')");
+  await phone.write('Message', 'On my way.');
+  await phone.tap('Send');
+  await expectPage(`${newest}.textContent.includes('On my way.') && ${endOf(newest)} <= ${footer}`).toBe(
+    true,
+  );
+  expect(await phone.evaluate('return faults')).toEqual([]);
+});
