@@ -363,3 +363,27 @@ test('the alerts of a notification stand alone before the sign-in, and nothing o
   signIns.at(-1)?.();
   await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
 });
+
+test('an order that a colleague changes loses its tick, the others keep theirs', async () => {
+  const doses = ['2 mg', '5 mg'];
+  const { inbox, list } = await openInbox({
+    '/inbox/read': () => ({ reminders: [], ...noConversations }),
+    '/message_center/folder/get': () => ({
+      list: doses.map((detail_display, index) => ({
+        order_id: index + 1,
+        task_id: index + 1,
+        subject: 'Morphine',
+        order_detail: { detail_display },
+      })),
+    }),
+  });
+  list.open('orders');
+  await expect.element(page.getByText('5 mg')).toBeVisible();
+  list.checkAllInboxItems(true);
+  doses[0] = '20 mg';
+  list._reloadInboxList();
+  await expect.element(page.getByText('20 mg')).toBeVisible();
+  expect(list.data.checked_inbox_items.map(({ id }) => id)).toEqual([2]);
+  const boxes = inbox.jqDom.querySelectorAll<HTMLInputElement>('.k7r-dm-inbox-box > input');
+  expect([...boxes].map(({ checked }) => checked)).toEqual([false, true]);
+});
