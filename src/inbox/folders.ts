@@ -1,6 +1,6 @@
 import { phoneStorage } from '../app/phoneStorage';
 import { type Asker, tryAsk } from '../app/requests/ask';
-import { isOn } from '../app/requests/reading';
+import { isOn, textOf } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/sessionResources';
 
 const selectedKey = 'k7r_dm_selected_message_center_folder';
@@ -16,8 +16,8 @@ export interface FolderChoice {
 }
 
 /** "Notify, Orders" names the folders "notify" and "orders". */
-export function readFolders(text: string | null | undefined): string[] {
-  const ids = (text ?? '').toLowerCase().split(',');
+export function readFolders(text: unknown): string[] {
+  const ids = textOf(text).toLowerCase().split(',');
   return ids.map(id => id.trim()).filter(Boolean);
 }
 

@@ -26,6 +26,12 @@ test.each<[string, object[], UserPrefs, string | undefined]>([
   ['the one that was chosen', [vendor(1, forAll), vendor(2)], ofUser(2, ' call ,message'), '2 message,call'],
   ['none, as the chosen one is gone', [vendor(1, forAll), vendor(2)], ofUser(7), undefined],
   ['none, as no action was chosen', [vendor(1)], ofUser(1, ''), undefined],
+  [
+    'none, as the choice is none',
+    [vendor(1)],
+    { mobile_preffered_messaging_action: Object([null]) },
+    undefined,
+  ],
   ['the one with a single action', [vendor(1, { available_actions: 'message' })], ofUser(0, ''), '1 message'],
 ])('alerts offer %s', (_name, vendors, prefs, offered) => {
   const found = preferredVendor({ vendors }, prefs);

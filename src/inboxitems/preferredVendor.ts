@@ -71,8 +71,8 @@ export function preferredVendor(config: SiteConfig, prefs: UserPrefs): Preferred
 }
 
 /** "message, call" */
-export function splitActions(text: string | undefined): string[] {
-  const actions = (text ?? '').split(',');
+export function splitActions(text: unknown): string[] {
+  const actions = textOf(text).split(',');
   return actions.map(action => action.trim()).filter(Boolean);
 }
 
