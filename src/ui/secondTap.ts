@@ -7,16 +7,20 @@
 const controls = 'a[href], button, input, label, select, summary, textarea, [tabindex="0"]';
 const pause = 350;
 const reach = 24;
+/** Who still taps then wants what stands there. */
+const patience = 1000;
 
 /** Not every web view says of a click what has made it. */
 let pointer = '';
-let last = { control: null as Element | null, x: 0, y: 0, at: -pause };
+/** `since`: when the first of these taps came, which was not ignored. */
+let last = { control: null as Element | null, x: 0, y: 0, at: -pause, since: 0 };
 
 /** The system counts the clicks of a mouse; taps of a finger are counted differently on each kind of phone. */
 function isSecond(click: MouseEvent): boolean {
   if (pointer === 'mouse') return click.detail > 1;
   const { clientX, clientY, timeStamp } = click;
-  return timeStamp - last.at < pause && Math.hypot(clientX - last.x, clientY - last.y) < reach;
+  const isAtOnce = timeStamp - last.at < pause && timeStamp - last.since < patience;
+  return isAtOnce && Math.hypot(clientX - last.x, clientY - last.y) < reach;
 }
 
 /** A label's tap is also its field's. */
@@ -49,7 +53,8 @@ addEventListener(
       click.stopImmediatePropagation();
       last.at = click.timeStamp; // so is a third one
     } else {
-      last = { control, x: click.clientX, y: click.clientY, at: click.timeStamp };
+      const { clientX: x, clientY: y, timeStamp: at } = click;
+      last = { control, x, y, at, since: at };
     }
   },
   { capture: true },
