@@ -9,7 +9,7 @@ function fitAll(areas: HTMLTextAreaElement[]): void {
   }));
   const copies = shown.map((area, index) => {
     const copy = area.cloneNode() as HTMLTextAreaElement;
-    copy.value = area.value;
+    copy.value = area.value || area.placeholder;
     copy.style.cssText = `position: absolute; visibility: hidden; width: ${sizes[index]?.width}px; height: 0; min-height: 0`;
     area.after(copy);
     return copy;
