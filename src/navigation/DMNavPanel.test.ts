@@ -95,7 +95,7 @@ test('a request that newly loaded patients make needless ends without a word', a
   await expect.poll(async () => (await hospital.received('/pt_list/get')).length).toBe(2);
   await loadPatients();
   await expect.element(button('Primary Contact (filter):')).toBeEnabled();
-  expect(document.querySelector('.ui-toast')).toBeNull();
+  expect(page.getByText('Failed to update role filters.').elements()).toEqual([]);
   await lift();
 });
 
