@@ -21,6 +21,9 @@ function readNotes(): string[] {
  */
 const current = new Map<string, () => void>();
 
+/** Who holds which message: several about one patient may be open at a time. */
+const writers = new Map<string, Set<object>>();
+
 const lockOf = (begun: string) => `${key()} ${begun}`;
 
 function hold(begun: string): () => void {
@@ -37,6 +40,7 @@ async function openElsewhere(): Promise<Set<string>> {
   const own = [...current.keys()].map(lockOf);
   for (const release of current.values()) release();
   current.clear();
+  writers.clear();
   const held = (await navigator.locks?.query())?.held ?? [];
   return new Set(held.flatMap(({ name = '' }) => (own.includes(name) ? [] : name)));
 }
@@ -56,10 +60,17 @@ export function noteEdits(encntrId: number, hasEdits: boolean): void {
   note(String(encntrId), hasEdits);
 }
 
-/** Without a patient the id is 0. No state: it is sent, or given up. */
-export function noteMessage(encntrId: number, state?: 'begun' | 'sending'): void {
-  note(`m${encntrId}`, state === 'begun');
-  note(`s${encntrId}`, state === 'sending');
+/** `writer` stands for one message. Without a patient the id is 0. No state: it is sent, or given up. */
+export function noteMessage(writer: object, encntrId: number, state?: 'begun' | 'sending'): void {
+  const hold = (begun: string, isOpen: boolean) => {
+    const open = writers.get(begun) ?? new Set();
+    writers.set(begun, open);
+    if (isOpen) open.add(writer);
+    else open.delete(writer);
+    note(begun, open.size > 0);
+  };
+  hold(`m${encntrId}`, state === 'begun');
+  hold(`s${encntrId}`, state === 'sending');
 }
 
 /** Until everybody chosen has the result, or the user has read who has not. */

@@ -1,4 +1,4 @@
-import { expect, inject, test, vi } from 'vitest';
+import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { tellLostEdits } from '../app/lostEdits';
@@ -18,6 +18,7 @@ async function open(id: number, site?: 'NEWER') {
   app.openPage(below);
   const show = async (id: number) => {
     const thread = new DMViewConversation(app, id);
+    onTestFinished(() => thread.destroy()); // what was begun in it is not another test's
     app.openPage(thread.render(), null, true);
     await thread.whenReady();
     return thread;
@@ -307,6 +308,25 @@ test('after a lock its user reads that a message may have been sent, and about w
   const alert = page.getByRole('alert').filter({ hasText: 'They may have been sent.' });
   await expect.element(alert.getByText('CALDERWICK, IMOGEN')).toBeVisible();
   expect(alert.element().textContent).not.toContain('They are lost');
+  await alert.getByRole('button').click();
+});
+
+test('what was begun in one thread is told as lost, though another about the same patient was answered', async () => {
+  const { app, show } = await open(605);
+  app.session = new Session();
+  await show(601);
+  await field().fill('Gave 5 mg morphine');
+  const above = await show(601);
+  const upper = page.elementLocator(above.jqDom);
+  await upper.getByRole('textbox', { name: 'Message' }).fill('Coming now');
+  await upper.getByRole('button', { name: 'Send' }).click();
+  await expect.element(upper.getByText('Coming now')).toBeVisible();
+  await expect.element(upper.getByRole('textbox', { name: 'Message' })).toHaveValue('');
+  app.endSession();
+  app.session = new Session();
+  await tellLostEdits(app);
+  const alert = page.getByRole('alert').filter({ hasText: 'They are lost' });
+  await expect.element(alert.getByText('CALDERWICK, IMOGEN')).toBeVisible();
   await alert.getByRole('button').click();
 });
 

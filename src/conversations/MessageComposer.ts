@@ -129,16 +129,24 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   /** Tells that what "Send" had taken was not sent, and why. `reopen` hands all of it to a new composer. */
   protected _tellUnsent(
-    { video_object }: Entered,
+    sent: Entered,
     whose: string,
     why: string | undefined,
     reopen: () => void,
   ): void {
+    const { _encounter: encounter, parent } = this;
+    // Until it is answered nobody else holds it: the next message may be sent from here meanwhile.
+    noteMessage(sent, encounter, 'begun');
+    if (this.signal.aborted) this._note();
     const discard = () => {
-      if (this.signal.aborted) this._note();
-      void video_object?.remove();
+      noteMessage(sent, encounter);
+      void sent.video_object?.remove();
     };
-    tellUnsent(this.parent, whose, reopen, discard, why);
+    const open = () => {
+      noteMessage(sent, encounter);
+      reopen();
+    };
+    tellUnsent(parent, whose, open, discard, why);
   }
 
   protected get _entered(): Entered {
@@ -155,8 +163,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   /** When the app is locked before it is sent, its user reads so after the next sign-in. */
   protected _note(state?: 'begun' | 'sending'): void {
     const encounter = state && this._encounter;
-    if (this._noted !== undefined && this._noted !== encounter) noteMessage(this._noted);
-    if (encounter !== undefined) noteMessage(encounter, state);
+    if (this._noted !== undefined && this._noted !== encounter) noteMessage(this, this._noted);
+    if (encounter !== undefined) noteMessage(this, encounter, state);
     this._noted = encounter;
   }
 

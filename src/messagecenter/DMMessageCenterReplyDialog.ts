@@ -144,7 +144,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   /** When the app is locked before it is sent, its user reads so after the next sign-in. */
   private _note(): void {
     const { encntr_id, message_text, is_sending } = this._data;
-    noteMessage(encntr_id, is_sending ? 'sending' : message_text ? 'begun' : undefined);
+    noteMessage(this, encntr_id, is_sending ? 'sending' : message_text ? 'begun' : undefined);
   }
 
   /** Nobody is reminded after it was due. */
@@ -201,7 +201,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       if (data.message_text === message_text) parent.closePage(this.jqDom);
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
-      if (this.signal.aborted) noteMessage(data.encntr_id);
+      if (this.signal.aborted) noteMessage(this, data.encntr_id);
       parent.showNotification(markup`<p><b><big>${words}</big></b></p><p>${name}</p>`, {
         type: 'success',
       });
@@ -211,7 +211,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
 
   protected override _destroy(): void {
     const { encntr_id, is_sending } = this._data;
-    if (!this.parent.session.ended && !is_sending) noteMessage(encntr_id);
+    if (!this.parent.session.ended && !is_sending) noteMessage(this, encntr_id);
   }
 
   /** The page has been left meanwhile: what was written there comes back. */
@@ -219,10 +219,12 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const { parent } = this;
     const reopen = () => {
       const page = new DMMessageCenterReplyDialog(parent, copyOf(this._data));
+      noteMessage(this, this._data.encntr_id);
+      page._note();
       parent.openPage(page.render(), null, true);
     };
     const remark = isUnknown ? 'No answer has come: it may have been sent all the same.' : '';
-    tellUnsent(parent, name, reopen, () => noteMessage(this._data.encntr_id), remark);
+    tellUnsent(parent, name, reopen, () => noteMessage(this, this._data.encntr_id), remark);
   }
 
   private _showDates(page: HTMLElement): void {
