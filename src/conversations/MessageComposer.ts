@@ -128,12 +128,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   }
 
   /** Tells that what "Send" had taken was not sent, and why. `reopen` hands all of it to a new composer. */
-  protected _tellUnsent(
-    sent: Entered,
-    whose: string,
-    why: string | undefined,
-    reopen: () => void,
-  ): void {
+  protected _tellUnsent(sent: Entered, whose: string, why: string | undefined, reopen: () => void): void {
     const { _encounter: encounter, parent } = this;
     // Until it is answered nobody else holds it: the next message may be sent from here meanwhile.
     noteMessage(sent, encounter, 'begun');
