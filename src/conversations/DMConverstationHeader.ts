@@ -22,7 +22,7 @@ const defaults: ComponentDefaults<DMConverstationHeader> = {
   tagName: 'conversation-header',
   templates: { k7r_tpl_dm_conversation_header: template },
   initList: [{ method: '_fetchPatient', blocks: false }],
-  uiBindings: { is_all_patient_info_available: true },
+  uiBindings: { is_all_patient_info_available: true, participants: true },
   data: { person_id: null, location: '', service: '', is_all_patient_info_available: false },
 };
 

@@ -256,6 +256,23 @@ test('who comes back to an open thread reads what no notification has brought', 
   await expect.element(page.getByText('Pressure 60/30')).toBeVisible();
 });
 
+test('an open thread says who takes part by now', async () => {
+  const { app, show } = await open(601);
+  const thread = await show(605);
+  const gone = thread.conversationData.participants.find(it => it.parent_entity_id !== app.userId);
+  const [surname = ''] = gone?.display_name_full.split(',') ?? [];
+  const title = () => thread.jqDom.querySelector('h1')?.textContent;
+  await expect.poll(title).toContain(surname);
+  const request = {
+    conversation_id: 605,
+    parent_entity_name: 'PROVIDER',
+    parent_entity_id: gone?.parent_entity_id ?? 0,
+  };
+  await new Promise(resolve => app.apiCall(true, '/conversation/participant/delete', request, resolve));
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(title).not.toContain(surname);
+});
+
 test('who reads further up is told what comes, and who opens the thread again sees it', async () => {
   const { app, push, thread } = await open(604);
   scrollTo(0, 300);

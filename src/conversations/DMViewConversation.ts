@@ -65,6 +65,7 @@ export class DMViewConversation extends ComponentBase {
   /** "Seen by …" under each message. */
   private _seenBy = new Map<number, string>();
   private readonly _presences = new Map<number, Presence>();
+  private _header: DMConverstationHeader | undefined;
   private _footer: DMConversationFooter | undefined;
   private readonly _reader = new ReaderPlace(this, () => this._seenMostRecent());
   private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
@@ -118,7 +119,8 @@ export class DMViewConversation extends ComponentBase {
   protected override _init(): void {
     const { parent, conversationData: conversation } = this;
     const { regarding, participants } = conversation;
-    this.registerChild(new DMConverstationHeader(parent, { regarding, participants }), 'conversation-header');
+    this._header = new DMConverstationHeader(parent, { regarding, participants });
+    this.registerChild(this._header, 'conversation-header');
     const patient = patientIn(conversation);
     this._footer = new DMConversationFooter(parent, {
       ...this._draft,
@@ -229,7 +231,11 @@ export class DMViewConversation extends ComponentBase {
     if (!this.isLoaded) return;
     const { parent, conversationId, signal } = this;
     // Nobody has asked for it: its failure is told to nobody.
-    const read = await readSince(parent, conversationId, this._newestRead, { signal }).catch(() => []);
+    const since = await readSince(parent, conversationId, this._newestRead, { signal }).catch(
+      () => undefined,
+    );
+    if (since) this._takeParticipants(since.conversation);
+    const read = since?.messages ?? [];
     const before = this.messageList.at(-1)?.message_id;
     this._newestRead = read.at(-1)?.message_id ?? this._newestRead;
     this.messageList = joinMessages(this.messageList, read);
@@ -240,6 +246,16 @@ export class DMViewConversation extends ComponentBase {
       parent.mediator.broadcast('RefreshInboxList');
       this._showNewest(newest);
     } else this._seenMostRecent();
+  }
+
+  /** Who writes on has to know who reads it by now. */
+  private _takeParticipants({ participants }: ConversationRecord): void {
+    const { conversationData: conversation, _header: header } = this;
+    const isSame = JSON.stringify(participants) === JSON.stringify(conversation.participants);
+    if (isSame || participants.length === 0 || !header) return;
+    conversation.participants = participants;
+    header.data.participants = participants;
+    void this._getParticipantAvailability();
   }
 
   private _updateSeen({ message_id, response_action }: Record<string, unknown>): void {

@@ -14,7 +14,7 @@ export async function findSent(
   { message: text, attachments }: NewMessage,
   after: number,
 ): Promise<ConversationMessage | undefined> {
-  const messages = await readSince(app, conversation_id, after);
+  const { messages } = await readSince(app, conversation_id, after);
   const known = messages.findIndex(({ message_id }) => message_id === after);
   return messages
     .slice(known + 1)

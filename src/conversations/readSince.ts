@@ -1,17 +1,20 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AskOptions, ask } from '../app/requests/ask';
-import { type ConversationMessage, readMessage } from './records';
+import { type ConversationMessage, type ConversationRecord, readConversation, readMessage } from './records';
 
 /** How many messages are asked for at a time. Fewer than that: there are no older ones. */
 export const maxNumMsgRequest = 40;
 
-/** A conversation's newest messages, the oldest first, back to one that is known, with nothing missing between them. */
+/**
+ * A conversation as it is now, and its newest messages, the oldest first, back to one that is known, with nothing missing
+ * between them.
+ */
 export async function readSince(
   app: DAXELMobile,
   conversation_id: number,
   known: number,
   options?: AskOptions,
-): Promise<ConversationMessage[]> {
+): Promise<{ conversation: ConversationRecord; messages: ConversationMessage[] }> {
   let messages: ConversationMessage[] = [];
   for (;;) {
     const last_message_id = messages[0]?.message_id;
@@ -20,10 +23,10 @@ export async function readSince(
       max_num_messages: maxNumMsgRequest,
       ...(last_message_id && { last_message_id }),
     };
-    const { message_list } = await ask(app, '/conversation/read', request, options);
-    const page = message_list.map(readMessage).reverse();
+    const read = await ask(app, '/conversation/read', request, options);
+    const page = read.message_list.map(readMessage).reverse();
     messages = [...page, ...messages];
     if (page.length < maxNumMsgRequest || page.some(({ message_id }) => message_id === known))
-      return messages;
+      return { conversation: readConversation(read), messages };
   }
 }
