@@ -109,3 +109,23 @@ test('an upload whose answer names no medium has failed', async () => {
   await expect.element(page.getByText('Failed to upload photo.')).toBeVisible();
   expect(await hospital.received('/message/create')).toEqual([]);
 });
+
+test.each([
+  ['is taken away, the message stays here', 'See how he walks', 0],
+  ['is taken away from the next message, the one before still goes', 'Pulse 80', 1],
+])('when a video that is being uploaded %s', async (_what, text, count) => {
+  const { hospital, composer, record, send } = await open();
+  await record(film());
+  const answer = await hospital.fail('POST /video', { silent: true, times: 1 });
+  await send('See how he walks');
+  const area = composer.jqDom.querySelector('textarea');
+  if (area) area.value = text;
+  area?.dispatchEvent(new Event('input'));
+  composer.jqDom.querySelector<HTMLElement>('[data-action=removeVideo]')?.click();
+  await expect.element(removeVideo()).not.toBeInTheDocument();
+  expect(phone.videos.files).toHaveLength(count);
+  await answer();
+  await expect.poll(() => phone.videos.files).toEqual([]);
+  await expect.element(page.getByRole('textbox', { name: 'Message' })).toHaveValue(text);
+  expect(await hospital.received('/message/create')).toHaveLength(count);
+});
