@@ -4,7 +4,7 @@ import { phoneStorage } from '../app/phoneStorage';
 import { type HttpFailure, send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
 import { resultOf } from '../app/requests/ProxyEnvelope';
-import { recordOf } from '../app/requests/reading';
+import { numberOf, recordOf } from '../app/requests/reading';
 import type { SiteCodeProfile } from '../app/sessionResources';
 import { storedPassword } from '../app/storedPassword';
 import { withoutData } from '../start';
@@ -190,8 +190,8 @@ export class HealthRecordSignIn {
       this._refuse(attempt, refusal, refusalText(refusal));
       return;
     }
-    const userId = Number(recordOf(resultOf(envelope)).user_id);
-    if (!userId) throw new Error('The answer names no user.');
+    const userId = numberOf(recordOf(resultOf(envelope)).user_id);
+    if (userId <= 0) throw new Error('The answer names no user.');
     this._accept(attempt, userId);
   }
 
