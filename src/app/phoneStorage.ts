@@ -87,13 +87,14 @@ export function secretOwner(username = phoneStorage.getItem('k7r_dm_username')):
 /** For who has been let in: what another user, or another site, has left is gone. */
 export function takeOverStorage(): void {
   const owner = secretOwner();
-  // Earlier versions have noted no owner.
-  const former = phoneStorage.getItem('k7r_dm_values_owner') ?? owner;
+  const former = phoneStorage.getItem('k7r_dm_values_owner');
   phoneStorage.setItem('k7r_dm_values_owner', owner);
   if (former === owner) return;
-  const isSameSite = siteIn(former) === siteIn(owner);
+  // Earlier versions have noted no owner: the user's choices stay, and the site tells its settings anew.
+  const isSameUser = former === null;
+  const isSameSite = former !== null && siteIn(former) === siteIn(owner);
   for (const [key, whose] of Object.entries(owners))
-    if (whose === 'user' || (whose === 'site' && !isSameSite)) localStorage.removeItem(key);
+    if ((whose === 'user' && !isSameUser) || (whose === 'site' && !isSameSite)) localStorage.removeItem(key);
 }
 
 function siteIn(owner: string): string {
