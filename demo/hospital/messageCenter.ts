@@ -27,6 +27,26 @@ const questions = [
 
 type Extra = Partial<{ [K in keyof MessageCenterItem]: unknown }>;
 
+/** Whose an item is, as the folders tell it. */
+export function patientOf(row: PatientRowRecord) {
+  const [last_name = '', first_name = ''] = row.patient_name.split(', ');
+  return {
+    person_id: row.person_id,
+    person_name: row.patient_name,
+    first_name,
+    last_name,
+    age: row.age,
+    gender: row.gender,
+    loc_facility: row.facility,
+    loc_nurse_unit: row.unit,
+    loc_room: row.room,
+    encounter_id: row.encntr_id,
+    encntr_type: row.encntr_type,
+    admit_dt_tm: row.admit_dt_tm,
+    disch_dt_tm: row.disch_dt_tm,
+  };
+}
+
 export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderType, MessageCenterItem[]> {
   const now = dayjs();
   let lastId = 30_000;
@@ -39,7 +59,6 @@ export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderTyp
     const id = ++lastId;
     const time = now.subtract(index * 3 + 1, 'hour').format(written);
     const sender_id = 2001 + (index % 3);
-    const [last_name = '', first_name = ''] = row.patient_name.split(', ');
     return readItem({
       task_id: id,
       notification_uid: `uid-${id}`,
@@ -50,20 +69,8 @@ export function seedFolders(rows: readonly PatientRowRecord[]): Record<FolderTyp
       creation_dt_tm: time,
       updated_dt_tm: time,
       event_id: id * 10,
-      person_id: row.person_id,
-      person_name: row.patient_name,
-      first_name,
-      last_name,
-      age: row.age,
-      gender: row.gender,
-      loc_facility: row.facility,
-      loc_nurse_unit: row.unit,
-      loc_room: row.room,
-      encounter_id: row.encntr_id,
+      ...patientOf(row),
       encntr_class: 'INPATIENT',
-      encntr_type: row.encntr_type,
-      admit_dt_tm: row.admit_dt_tm,
-      disch_dt_tm: row.disch_dt_tm,
       notifications: [{ notification_id: 400_000 + id }],
       ...more(row, id, time, sender_id, Math.floor(index / rows.length)),
     });

@@ -14,6 +14,7 @@ import type { ReminderHistoryEntry } from '../../src/reminders/resources';
 import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { inboxOf, markup64 } from './inboxes';
+import { patientOf } from './messageCenter';
 import { Refusal } from './refusals';
 import { richPages } from './richPages';
 
@@ -376,8 +377,8 @@ export const reminderHandlers = {
   '/message_center/reminder/create': ({ user_id, ...request }, { data }) => {
     const { MESSAGES } = inboxOf(data, user_id).folders;
     const [model] = inboxOf(data, 1001).folders.MESSAGES;
-    if (!model) return { status_ind: 0, status_message: 'The message center is closed.' };
     const row = data.rows.find(({ encntr_id }) => encntr_id === request.encntr_id);
+    if (!model || !row) return { status_ind: 0, status_message: 'The message center is closed.' };
     const time = dayjs().format(written);
     const task_id = ++data.lastReminder;
     MESSAGES.unshift({
@@ -387,9 +388,7 @@ export const reminderHandlers = {
       task_status: 'PENDING',
       subject: request.note_subject || request.subject,
       sender_id: user_id,
-      person_id: request.person_id,
-      person_name: row?.patient_name ?? '',
-      encounter_id: request.encntr_id,
+      ...patientOf(row),
       creation_dt_tm: time,
       updated_dt_tm: time,
       message_detail: {

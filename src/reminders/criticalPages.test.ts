@@ -14,7 +14,7 @@ const acknowledge = '/reminder/critical/acknowledge';
 const reminderCreate = '/message_center/reminder/create';
 
 test('the critical result is acknowledged, not the normal one before it, and its message-center reminder keeps its units', async () => {
-  const { actions, hospital, reminder, inbox } = await alertNamed('White cells', {
+  const { app, actions, hospital, reminder, inbox } = await alertNamed('White cells', {
     reminder_class: 'CRITICAL_RESULT',
   });
   const [whiteCells] = reminder.events;
@@ -49,6 +49,9 @@ test('the critical result is acknowledged, not the normal one before it, and its
   expect(await hospital.received(reminderCreate)).toMatchObject([
     { text: 'Repeat at 6&#94;pm', res_val: '9 10&#94;9/L', res_normalcy: 'Critical' },
   ]);
+  const folder = { type: 'MESSAGES', mobile_message_center_lookback_days: 1 } as const;
+  const { list } = await ask(app, '/message_center/folder/get', folder);
+  expect(list[0]?.last_name).toBe(reminder.regarding.last_name);
 });
 
 test('when no answer tells whether it was acknowledged, the user reads so, and for whom', async () => {
