@@ -113,7 +113,8 @@ test.for(lists)(
         const act = roll(6);
         if (act < 2) {
           const text = `${'ABC'[who]}${step}`;
-          await userEvent.fill(list.field('[placeholder^="Add new"]'), text);
+          list.field('[placeholder^="Add new"]').focus();
+          await userEvent.keyboard(text);
           list.field('.k7r-dm-add').click();
           expected.add(text);
           steps.push(`adds ${text}`);
