@@ -8,7 +8,6 @@ interface BenchPage {
 }
 
 const defaults: ComponentDefaults = {
-  tagName: 'bench-page',
   templates: {
     page: `
       <div class="ui-page">

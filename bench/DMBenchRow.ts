@@ -16,7 +16,6 @@ export const rowTemplate = `
   </li>`;
 
 const defaults: ComponentDefaults = {
-  tagName: 'bench-row',
   templates: { row: rowTemplate },
   uiBindings: { name: true, room: ['.room'] },
 };

@@ -16,7 +16,6 @@ interface NotifyData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMNotifyComponent> = {
-  tagName: 'dm-notify-component',
   templates: { k7r_tpl_dm_notify_component: template },
   data: { ...pageComponentFlags, is_from_patient_handoff: true },
 };

@@ -12,7 +12,6 @@ export interface NotifyPopupData {
 }
 
 const defaults: ComponentDefaults<DMNotifyPopup> = {
-  tagName: 'dm-notify-subscription-popup',
   templates: { k7r_tpl_dm_notify_subscription_popup: template },
 };
 

@@ -44,7 +44,6 @@ interface PageData extends AlertCriteriaData {
 }
 
 const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
-  tagName: 'dm-notify-set-alert-criteria',
   templates: { k7r_tpl_dm_notify_set_alert_criteria: template },
   uiBindings: { options: true, changes: ['main'], display_advanced: ['main'], unsaved_changes: ['footer'] },
   data: {

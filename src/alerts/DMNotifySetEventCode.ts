@@ -23,7 +23,6 @@ const everything: CodeValueResult = {
 };
 
 const defaults: ComponentDefaults<DMNotifySetEventCode> = {
-  tagName: 'dm-notify-set-event-code',
   templates: { k7r_tpl_dm_notify_set_event_code: template },
   uiBindings: { event_list: ['.k7r-dm-event-codes'] },
   data: { search_input: '', show_all_selected: false, event_list: null },

@@ -27,11 +27,9 @@ interface SubscriptionAddData {
 const nobody: NewSubscription = { person_id: 0, encntr_id: 0, patient_name: '', triggers: [], filters: [] };
 
 const defaults: ComponentDefaults<DMNotifySubscriptionAdd> = {
-  tagName: 'dm-notify-subscription-add',
   templates: { k7r_tpl_dm_notify_subscription_add: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_fetchEncounterInfo', preventRender: true }],
-  delayInit: true,
   uiBindings: { new_subscription: ['main', 'footer'] },
   data: { new_subscription: nobody },
 };

@@ -23,7 +23,6 @@ interface SubscriptionItemData {
 }
 
 const defaults: ComponentDefaults<DMNotifySubscriptionItem> = {
-  tagName: 'subscription-item',
   templates: { k7r_tpl_dm_notify_subscription_item: template },
   uiBindings: { data_element: true, 'pending_change.active_ind': true },
 };

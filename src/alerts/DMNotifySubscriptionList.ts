@@ -19,7 +19,6 @@ interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, Noti
 }
 
 const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
-  tagName: 'dm-notify-subscription-list',
   templates: { k7r_tpl_dm_notify_subscription_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, discard_changes: true, api_error: true, input_search_value: true },

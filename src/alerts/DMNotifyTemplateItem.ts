@@ -13,7 +13,6 @@ export interface TemplateSubscriptionElement extends NotifySubscription {
 }
 
 const defaults: ComponentDefaults<DMNotifyTemplateItem> = {
-  tagName: 'template-item',
   templates: { k7r_tpl_dm_handoff_notify_template_item: template },
 };
 

@@ -16,7 +16,6 @@ interface TemplateListData {
 }
 
 const defaults: ComponentDefaults<DMNotifyTemplateList> = {
-  tagName: 'dm-handoff-notify-template-list',
   templates: { k7r_tpl_dm_handoff_notify_template_list: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
   uiBindings: { reload: true, input_search_value: true },

@@ -5,7 +5,6 @@ import { DMNotifyComponent } from './DMNotifyComponent';
 import template from './DMNotifyWrapper.html?raw';
 
 const defaults: ComponentDefaults<DMNotifyWrapper> = {
-  tagName: 'dm-notify-wrapper',
   templates: { k7r_tpl_dm_notify_wrapper: template },
   uiBindings: { unsaved_changes: ['footer'] },
   data: { unsaved_changes: false },

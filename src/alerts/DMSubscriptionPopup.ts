@@ -22,7 +22,6 @@ interface SubscriptionPopupData {
 }
 
 const defaults: ComponentDefaults<DMSubscriptionPopup> = {
-  tagName: 'subscription-popup',
   templates: { k7r_tpl_dm_subscription_popup: template },
   uiBindings: { options: true },
 };

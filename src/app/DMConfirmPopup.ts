@@ -11,7 +11,6 @@ export interface ConfirmPopupData {
 }
 
 const defaults: ComponentDefaults<DMConfirmPopup> = {
-  tagName: 'confirm-popup',
   templates: { k7r_tpl_dm_confirmation_popup: template },
   data: { title: '', text: '', confirmed_action_selected: false, canceled_action_selected: false },
 };

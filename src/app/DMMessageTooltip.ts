@@ -30,7 +30,6 @@ const headings = [
 ];
 
 const defaults: ComponentDefaults<DMMessageTooltip> = {
-  tagName: 'message-tooltip',
   templates: { k7r_tpl_dm_message_tooltip: template },
   uiBindings: { message_status: true },
   data: { message_status: 0 },

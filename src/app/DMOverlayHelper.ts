@@ -13,7 +13,6 @@ export interface OverlayHelperData {
 }
 
 const defaults: ComponentDefaults<DMOverlayHelper> = {
-  tagName: 'helper-overlay',
   templates: { k7r_tpl_dm_overlay_helper: template },
   data: { show_overlay: true, is_checked: false },
 };

@@ -92,12 +92,12 @@ test('a component that is a dialog can be closed after it was drawn afresh, and 
 });
 
 test.each([true, false])(
-  'what has been drawn, awaited and then shown is there at once (delayInit: %s)',
-  async delayInit => {
+  'what has been drawn, awaited and then shown is there at once (started before: %s)',
+  async isStarted => {
     class Labs extends ComponentBase<{ is_page: boolean }> {
       constructor(is_page: boolean) {
-        super('Labs', { templates: {}, initList: [{ method: '_fetch' }], delayInit }, app, { is_page });
-        if (!delayInit) this.init();
+        super('Labs', { templates: {}, initList: [{ method: '_fetch' }] }, app, { is_page });
+        if (isStarted) this.init();
       }
       _fetch(resolve: Resolve): void {
         this.timeout(resolve, 5);

@@ -19,7 +19,6 @@ interface ContactProviderData extends ContactData {
 }
 
 const defaults: ComponentDefaults<DMContactProvider> = {
-  tagName: 'contact-provider',
   templates: { k7r_tpl_dm_contact_provider: template },
   initList: [{ method: '_fetchTeamInfo', preventRender: true }],
   data: { public_contact: '' },

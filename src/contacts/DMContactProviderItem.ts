@@ -15,7 +15,6 @@ interface ContactItemData extends Pick<ContactData, 'encounter' | 'team_id'> {
 }
 
 const defaults: ComponentDefaults<DMContactProviderItem> = {
-  tagName: 'contact-provider-item',
   templates: { k7r_tpl_dm_contact_provider_item: template },
 };
 

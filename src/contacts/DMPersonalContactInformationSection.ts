@@ -29,7 +29,6 @@ const verification = ['.k7r-dm-pager-verification'];
 const buttons = ['.k7r-dm-pager-buttons'];
 
 const defaults: ComponentDefaults<DMPersonalContactInformationSection> = {
-  tagName: 'personal-contact-information-section',
   templates: { k7r_tpl_dm_personal_contact_information_section: template },
   uiBindings: {
     incorrectCarrier: ['.k7r-dm-pager-carrier-error'],
@@ -51,7 +50,6 @@ const defaults: ComponentDefaults<DMPersonalContactInformationSection> = {
     isVerificationInProcess: false,
     savingResult: done(''),
   },
-  delayInit: true,
 };
 
 const validVerificationCodeLength = 5;

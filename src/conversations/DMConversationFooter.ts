@@ -50,7 +50,6 @@ interface ConversationFooterData extends ComposerData {
 }
 
 const defaults: ComponentDefaults<DMConversationFooter> = {
-  tagName: 'dm-conversation-footer',
   templates: { k7r_tpl_dm_composer: composerTemplate },
   uiBindings: {
     reload_footer: ['textarea'],

@@ -19,7 +19,6 @@ interface ConversationHeaderData extends Pick<ConversationRecord, 'regarding' | 
 }
 
 const defaults: ComponentDefaults<DMConverstationHeader> = {
-  tagName: 'conversation-header',
   templates: { k7r_tpl_dm_conversation_header: template },
   initList: [{ method: '_fetchPatient', blocks: false }],
   uiBindings: { is_all_patient_info_available: true, participants: true },

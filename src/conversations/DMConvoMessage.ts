@@ -19,7 +19,6 @@ interface BubbleData {
 }
 
 const defaults: ComponentDefaults<DMConvoMessage> = {
-  tagName: 'dm-convo-message',
   templates: { k7r_tpl_dm_convo_message: template },
   // A video that plays is no part of these.
   uiBindings: {

@@ -12,7 +12,6 @@ import { type ConversationRecord, readConversation } from './records';
 const sendRow = ['.k7r-dm-composer-send'];
 
 const defaults: ComponentDefaults<DMCreateConversationFooter> = {
-  tagName: 'dm-create-conversation-footer',
   templates: { k7r_tpl_dm_composer: composerTemplate },
   uiBindings: {
     show_required_field_legend: ['.k7r-dm-composer-legend'],

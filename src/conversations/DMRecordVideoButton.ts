@@ -24,7 +24,6 @@ export interface RecordVideoData {
 }
 
 const defaults: ComponentDefaults<DMRecordVideoButton> = {
-  tagName: 'record-video-button',
   templates: { k7r_tpl_dm_record_video_button: template },
   uiBindings: { is_processing_video: true },
   data: { limit: 1, duration: 59, size_limit: 20, is_processing_video: false, list_videos_recorded: [] },

@@ -36,7 +36,6 @@ import {
 import { seenByLines } from './seenBy';
 
 const defaults: ComponentDefaults<DMViewConversation> = {
-  tagName: 'view-conversation',
   templates: { k7r_tpl_dm_messaging_view_convo_page: template },
   initList: [{ method: '_fetchConversation' }],
 };

@@ -49,7 +49,6 @@ const newestFirst = { filter_type: '', sort_type: 'DATE', sort_direction: 'DESC'
 
 const defaults: ComponentDefaults<DMInbox> = {
   templates: { k7r_tpl_dm_inbox_page: template, k7r_tpl_dm_inbox_list_container: listTemplate },
-  delayInit: true,
   uiBindings: { message: ['.k7r-dm-inbox-message'], is_at_top: ['.k7r-jq-dm-header-right'] },
   data: {
     message_center_folders: ['notify'],

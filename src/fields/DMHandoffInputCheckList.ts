@@ -15,7 +15,6 @@ import type { PageComponentPlace } from '../chart/PageComponent';
 type CheckListData = FieldData<CheckRow[]>;
 
 const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
-  tagName: 'dm-handoff-input-checklist',
   templates: { k7r_tpl_dm_handoff_input_checklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

@@ -36,7 +36,6 @@ interface CheckListItemOptions {
 const smart = '.k7r-dm-smart-data';
 
 const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
-  tagName: 'check-list-item',
   templates: { k7r_tpl_dm_handoff_input_checklist_item: template },
   // It comes late: the box and the notes stay as they are, under the finger too.
   uiBindings: {

@@ -13,7 +13,6 @@ interface CheckboxData extends FieldData<string> {
 }
 
 const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
-  tagName: 'input-checkbox',
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { saves: true, discard_changes: true },

@@ -8,7 +8,6 @@ import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
 const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
-  tagName: 'input-dropdown',
   templates: { k7r_tpl_dm_handoff_input_dropdown: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

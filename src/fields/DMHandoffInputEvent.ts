@@ -16,7 +16,6 @@ export interface EventRow {
 }
 
 const defaults: ComponentDefaults<DMHandoffInputEvent> = {
-  tagName: 'list-item-event',
   templates: { k7r_tpl_dm_handoff_input_event: template },
   // What others have changed: the user's own edits are on screen already.
   uiBindings: { value: ['textarea'], eventdate: true },

@@ -21,7 +21,6 @@ interface EventListData extends FieldData<Rows<EventRow>> {
 }
 
 const defaults: ComponentDefaults<DMHandoffInputEventList> = {
-  tagName: 'dm-handoff-input-eventlist',
   templates: { k7r_tpl_dm_handoff_input_eventlist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

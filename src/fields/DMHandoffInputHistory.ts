@@ -12,7 +12,6 @@ import { pickDate } from './pickDate';
 const maxLength = 1000;
 
 const defaults: ComponentDefaults<DMHandoffInputHistory> = {
-  tagName: 'list-item-history',
   templates: { k7r_tpl_dm_handoff_input_history: template },
   // What others have changed: the user's own edits are on screen already.
   uiBindings: { value: ['textarea'], eventdate: true, provider_name: ['footer'] },

@@ -23,7 +23,6 @@ interface HistoryListData extends FieldData<Rows<HistoryRow>> {
 }
 
 const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
-  tagName: 'dm-handoff-input-historylist',
   templates: { k7r_tpl_dm_handoff_input_historylist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

@@ -14,7 +14,6 @@ import { pickDate } from './pickDate';
 import { type TextData, TextElement } from './TextElement';
 
 const defaults: ComponentDefaults<DMHandoffInputText> = {
-  tagName: 'input-text',
   templates: { k7r_tpl_dm_handoff_input_text: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },

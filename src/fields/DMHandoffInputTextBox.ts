@@ -17,7 +17,6 @@ interface TextBoxData extends TextData {
 }
 
 const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
-  tagName: 'dm-handoff-input-textbox',
   templates: { k7r_tpl_dm_handoff_input_textbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },

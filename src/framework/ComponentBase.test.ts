@@ -46,9 +46,13 @@ const ward: ComponentDefaults<Ward> = {
 class Ward extends ComponentBase<WardData> {
   readonly ends: Record<string, { resolve: Resolve; reject: Reject }> = {};
 
-  constructor(defaults: Partial<ComponentDefaults<Ward>> = {}, data: Partial<WardData> = {}) {
+  constructor(
+    defaults: Partial<ComponentDefaults<Ward>> = {},
+    data: Partial<WardData> = {},
+    startsAtOnce = true,
+  ) {
     super('Ward', { ...ward, ...defaults }, app, data);
-    if (!defaults.delayInit) this.init();
+    if (startsAtOnce) this.init();
   }
 
   _first(resolve: Resolve, reject: Reject): void {
@@ -175,8 +179,8 @@ test('what is done at once is shown at once', async () => {
   await expect.poll(() => log.at(-1)).toBe('in document');
 });
 
-test('with delayInit the first render starts the steps, also as a child', () => {
-  const child = new Ward({ delayInit: true, initList: [{ method: '_atOnce' }] });
+test('the first render starts the steps of a component that has not started, also as a child', () => {
+  const child = new Ward({ initList: [{ method: '_atOnce' }] }, {}, false);
   const parent = new Ward();
   parent.registerChild(child, 'voice-button');
   child.data.name = 'Ward B';

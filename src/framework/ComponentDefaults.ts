@@ -34,7 +34,6 @@ export interface DataBindingRule<Method extends string = string> {
 export type UiBindingRule = true | string[];
 
 interface Declaration<Data, Method extends string, Path extends string> {
-  tagName?: string;
   /** Markup by id, or ids of templates in the start page. */
   templates: Record<string, string> | string[];
   loadingTemplate?: string;
@@ -44,8 +43,6 @@ interface Declaration<Data, Method extends string, Path extends string> {
   dataBindings?: { [P in Path]?: DataBindingRule<Method> };
   /** Values for the keys that the given record lacks; each component gets its own copy. */
   data?: Partial<Data>;
-  /** The class doesn't call `init()` itself: its first `render()` does. */
-  delayInit?: boolean;
   /** With `hideLoadMask`: covers the page while steps and `delayRefresh` methods run. Otherwise nothing does. */
   showLoadMask?(): void;
   hideLoadMask?(): void;

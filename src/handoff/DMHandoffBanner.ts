@@ -33,7 +33,6 @@ export interface HandoffBannerData {
 }
 
 const defaults: ComponentDefaults<DMHandoffBanner> = {
-  tagName: 'handoff-banner',
   templates: { k7r_tpl_dm_handoff_banner: template },
   initList: [{ method: '_fetchPatientDemographics', blocks: false }],
   uiBindings: {

@@ -21,7 +21,6 @@ interface CoverageData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffCoverage> = {
-  tagName: 'coverage-container',
   templates: { k7r_tpl_dm_handoff_coverage_container: template },
   initList: [{ method: '_fetchCoverage', blocks: false }],
   uiBindings: { is_loading: true, coverage_info: true },

@@ -24,7 +24,6 @@ export interface TaskRowSurroundings {
 const buttons = ['.k7r-dm-task-buttons'];
 
 const defaults: ComponentDefaults<DMHandoffInputTask> = {
-  tagName: 'list-item-task',
   templates: { k7r_tpl_dm_handoff_item_task: template },
   uiBindings: {
     // As others have changed them: the user's own edits are on screen already.

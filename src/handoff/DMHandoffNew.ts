@@ -62,13 +62,11 @@ const section = '.k7r-jq-dm-handoff-section';
 const footer = '.k7r-jq-dm-handoff-footer';
 
 const defaults: ComponentDefaults<DMHandoffNew> = {
-  tagName: 'handoff-page',
   templates: { k7r_tpl_dm_handoff_page_new: template },
   initList: [
     { method: '_fetchLayout', preventRender: true },
     { method: '_createLogHipaa', blocks: false },
   ],
-  delayInit: true,
   uiBindings: {
     patient_has_changed: [banner, footer],
     unsaved_changes: [footer],

@@ -3,7 +3,6 @@ import { type PageComponentData, type PageComponentPlace, pageComponentFlags } f
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 
 const defaults: ComponentDefaults<DMHandoffSectionHeader> = {
-  tagName: 'handoff-section-header',
   templates: { k7r_tpl_dm_handoff_test: '<h2 class="k7r-dm-handoff-section-header">{{header_title}}</h2>' },
   data: pageComponentFlags,
 };

@@ -38,7 +38,6 @@ const entryButtons = '.k7r-dm-task-new .k7r-dm-task-buttons';
 const completed = '.k7r-jq-dm-completed-tasks';
 
 const defaults: ComponentDefaults<DMHandoffTaskList> = {
-  tagName: 'dm-handoff-tasklist',
   templates: { k7r_tpl_dm_handoff_tasklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: {

@@ -38,7 +38,6 @@ interface Opening {
 const noTeam: SelectedTeam = { service_cd: 0, team_id: 0, sub_team_id: 0 };
 
 const defaults: ComponentDefaults<DMOpenHandoffUtility> = {
-  tagName: 'open-handoff-utility',
   templates: { k7r_tpl_dm_open_handoff_dialog: '<div hidden></div>' },
 };
 

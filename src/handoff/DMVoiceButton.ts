@@ -17,7 +17,6 @@ interface VoiceButtonData {
 }
 
 const defaults: ComponentDefaults<DMVoiceButton> = {
-  tagName: 'voice-button',
   templates: { k7r_tpl_dm_voice_button: template },
   uiBindings: { active_recording: true, is_waiting_response: true },
   data: { active_recording: false, is_waiting_response: false },

@@ -128,7 +128,6 @@ export class LayoutComponents {
     entry.component = undefined;
     try {
       const component = new Component(parent, data, {
-        tagName: 'handoff-page-component',
         element_options: definition.daxel_options.element_options,
       });
       entry.component = component;

@@ -9,7 +9,6 @@ interface BannerData {
 }
 
 const defaults: ComponentDefaults<DMInboxCriticalResultsBanner> = {
-  tagName: 'inbox-container',
   templates: { k7r_tpl_dm_inbox_critical_results_banner: template },
 };
 

@@ -23,7 +23,6 @@ const left = ['.k7r-jq-dm-header-left'];
 const right = ['.k7r-jq-dm-header-right'];
 
 const defaults: ComponentDefaults<DMInboxHeader> = {
-  tagName: 'inbox-header',
   templates: { k7r_tpl_dm_inbox_header: template },
   uiBindings: {
     checked_inbox_items: [...left, ...right],

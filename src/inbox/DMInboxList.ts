@@ -63,7 +63,6 @@ const moreRows = 15;
 const mostSought = 200;
 
 const defaults: ComponentDefaults<DMInboxList> = {
-  tagName: 'inbox-container',
   templates: { k7r_tpl_dm_inbox_list_container: template },
   uiBindings: {
     message: ['.k7r-dm-inbox-message'],

@@ -13,7 +13,6 @@ interface FolderBarData {
 }
 
 const defaults: ComponentDefaults<DMInboxMessageCenterPanel> = {
-  tagName: 'inbox-message-center',
   templates: { k7r_tpl_dm_inbox_message_center: template },
   uiBindings: { message_center_folders: true, message_folder_selected: true, task_counters: true },
 };

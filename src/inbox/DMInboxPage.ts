@@ -23,10 +23,8 @@ interface InboxPageData {
 }
 
 const defaults: ComponentDefaults<DMInboxPage> = {
-  tagName: 'inbox-container',
   templates: { k7r_tpl_dm_inbox_container: template },
   loadingTemplate: loadingPage,
-  delayInit: true,
   uiBindings: {
     show_overlay: ['.k7r-dm-inbox-introduction'],
     is_inbox_opened_as_quick_notification_viewer: ['.k7r-dm-inbox-viewer'],

@@ -59,10 +59,8 @@ export interface RowActions {
 export type RowArguments<Item extends InboxItem> = [parent: DAXELMobile, item: Item, list: RowList];
 
 const defaults: ComponentDefaults<InboxRow> = {
-  tagName: 'inbox-list-item',
   // Its indentation would be thousands of empty texts in a long list.
   templates: { k7r_tpl_dm_inbox_list_item_container: template.replace(/\n\s*/g, '') },
-  delayInit: true,
   // What slides aside stays open. That it has been seen shows nowhere.
   uiBindings: { '/^(?!seen_ind)/': ['.ui-swipe-content'] },
 };

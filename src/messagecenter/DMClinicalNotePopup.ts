@@ -17,7 +17,6 @@ interface ClinicalNotePopupData {
 }
 
 const defaults: ComponentDefaults<DMClinicalNotePopup> = {
-  tagName: 'clinical-note-popup',
   templates: { k7r_tpl_dm_clinical_note_popup: template },
   uiBindings: { reject_reason: ['.ui-buttons'] },
   data: { items: [], max_length: 250, reject_reason: '', is_reject_action_selected: false },

@@ -58,7 +58,6 @@ export interface ClinicalNoteViewerData {
 }
 
 const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
-  tagName: 'clinical-note-viewer',
   templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
   initList: [{ method: '_fetchNote', preventRender: true }],
   uiBindings: {

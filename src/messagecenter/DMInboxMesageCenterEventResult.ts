@@ -68,7 +68,6 @@ interface ResultRow {
 }
 
 const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
-  tagName: 'dm-inbox-message-center-event-results',
   templates: { k7r_tpl_inbox_message_center_event_results: template },
   initList: [{ method: '_checkDataToRetrieve', preventRender: true }],
   uiBindings: {

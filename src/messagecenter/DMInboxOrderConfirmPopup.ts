@@ -27,7 +27,6 @@ export interface OrderConfirmPopupData {
 }
 
 const defaults: ComponentDefaults<DMInboxOrderConfirmPopup> = {
-  tagName: 'inbox-order-confirm-popup',
   templates: { k7r_tpl_dm_inbox_order_confirmation_popup: template },
   initList: [{ method: '_getRejectReasonList', blocks: false }],
   uiBindings: {

@@ -24,7 +24,6 @@ export interface OrderViewerData {
 }
 
 const defaults: ComponentDefaults<DMInboxOrderViewer> = {
-  tagName: 'inbox-order-viewer',
   templates: { k7r_tpl_dm_inbox_order_viewer_page: template },
   loadingTemplate: loadingPage,
 };

@@ -33,7 +33,6 @@ interface ReplyData extends MessageData {
 }
 
 const defaults: ComponentDefaults<DMMessageCenterReplyDialog> = {
-  tagName: 'message-center-viewer',
   templates: { k7r_tpl_dm_message_center_reply_dialog: template },
   initList: [{ method: '_fetchMessageActions', blocks: false }],
   uiBindings: {

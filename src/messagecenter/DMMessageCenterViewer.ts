@@ -16,7 +16,6 @@ interface MessageViewerData extends MessageData {
 }
 
 const defaults: ComponentDefaults<DMMessageCenterViewer> = {
-  tagName: 'message-center-viewer',
   templates: { k7r_tpl_dm_clinical_note_viewer_page: template },
   data: { is_reply_action_selected: false },
 };

@@ -39,7 +39,6 @@ export interface TickedList {
 }
 
 const defaults: ComponentDefaults<DMNavFooter> = {
-  tagName: 'nav-footer',
   templates: { k7r_tpl_dm_footer: template },
   uiBindings: {
     unread_items_count: ['nav'],

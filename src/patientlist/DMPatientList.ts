@@ -78,7 +78,6 @@ export interface PatientListData {
 type Body = 'loading' | 'failed' | 'empty' | 'hidden' | 'tasks' | 'rows';
 
 const defaults: ComponentDefaults<DMPatientList> = {
-  tagName: 'patient-list-table',
   templates: { k7r_tpl_dm_patient_list_container: template },
   initList: [
     { method: '_fetchPatients', blocks: false },

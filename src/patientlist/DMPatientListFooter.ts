@@ -17,7 +17,6 @@ interface FooterData {
 const content = ['.k7r-jq-dm-patient-list-footer'];
 
 const defaults: ComponentDefaults<DMPatientListFooter> = {
-  tagName: 'nav-footer',
   templates: { k7r_tpl_dm_patient_list_footer: template },
   uiBindings: {
     show_save_discard_buttons: content,

@@ -50,7 +50,6 @@ const right = ['.k7r-jq-dm-header-right'];
 const banner = ['.k7r-jq-dm-header-banner'];
 
 const defaults: ComponentDefaults<DMPatientListHeader> = {
-  tagName: 'header',
   templates: { k7r_tpl_dm_header: template },
   uiBindings: {
     discharge_plan_filter: right,

@@ -29,7 +29,6 @@ export interface RowSurroundings {
 }
 
 const defaults: ComponentDefaults<DMPatientListItem> = {
-  tagName: 'patient-list-item',
   // Its indentation would be thousands of empty texts in a long list.
   templates: { k7r_tpl_dm_patient_list_item: template.replace(/\n\s*/g, '') },
   uiBindings: { show_all_tasks: true, changes: true },

@@ -21,11 +21,9 @@ export interface PatientListPageData {
 }
 
 const defaults: ComponentDefaults<DMPatientListPage> = {
-  tagName: 'patient-list-container',
   templates: { k7r_tpl_dm_patient_list_container: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_setOptionMenuConfig' }],
-  delayInit: true,
   uiBindings: { show_overlay: ['.k7r-jq-dm-patient-list-overlay-container'] },
   dataBindings: { show_overlay: { methods: ['_overlayClosed'] } },
   data: { view_selected: null },

@@ -25,7 +25,6 @@ export interface ViewSelectData {
 }
 
 const defaults: ComponentDefaults<DMPatientListViewSelect> = {
-  tagName: 'view-select-menu-button',
   templates: { k7r_tpl_dm_patient_list_view_select: template },
   initList: [{ method: '_autoToggleDayNightFlexing' }],
   uiBindings: { view_selected: true },

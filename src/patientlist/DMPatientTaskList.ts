@@ -36,7 +36,6 @@ interface TaskListData {
 }
 
 const defaults: ComponentDefaults<DMPatientTaskList> = {
-  tagName: 'patient-task-list',
   templates: { k7r_tpl_dm_patient_task_list_container: template },
   uiBindings: { has_tasks_checked: ['.k7r-jq-dm-nav-footer-patient-tasklist-actions-container'] },
 };

@@ -33,7 +33,6 @@ interface PartDialogData extends RowDialogData {
 const defaults: ComponentDefaults<PartDialog> = {
   templates: { k7r_tpl_dm_part_dialog: template },
   loadingTemplate: loadingPage,
-  delayInit: true,
   uiBindings: {
     unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'],
     api_error: ['.k7r-jq-dm-part-dialog-error'],

@@ -64,7 +64,6 @@ interface AddTaskData {
 }
 
 const defaults: ComponentDefaults<DMAddTask> = {
-  tagName: 'add-task',
   templates: { k7r_tpl_dm_add_task: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_runAllFetches', preventRender: true }],
@@ -90,7 +89,6 @@ const defaults: ComponentDefaults<DMAddTask> = {
     is_saving: false,
     surplus: 0,
   },
-  delayInit: true,
 };
 
 /** In its stored form. */

@@ -37,7 +37,6 @@ interface PatientSelectData {
 }
 
 const defaults: ComponentDefaults<DMPatientSelect> = {
-  tagName: 'patient-select',
   templates: { k7r_tpl_dm_patient_select: template },
   initList: [
     { method: '_loadPatientList', blocks: false },
@@ -57,7 +56,6 @@ const defaults: ComponentDefaults<DMPatientSelect> = {
     found: null,
     searched_name: '',
   },
-  delayInit: true,
 };
 
 /** Offers patients to pick one, with an encounter: those of the user's own list, and those found in the hospital. */

@@ -21,7 +21,6 @@ type AcuityData = EditableData<Acuity, InputElement> & { max_length: number };
 const levels = ['Acuity not set', 'Stable', 'Watcher', 'Unstable', 'Discharge'];
 
 const defaults: ComponentDefaults<DMHandoffAcuityComponent> = {
-  tagName: 'dm-handoff-acuity-component',
   templates: { k7r_tpl_dm_handoff_acuity: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

@@ -44,7 +44,6 @@ const readPlan = recordReader<DischargePlanReply>({
 const times = { '': '', AM: '10:00', PM: '14:00' };
 
 const defaults: ComponentDefaults<DMHandoffDischargePlan> = {
-  tagName: 'dm-handoff-discharge-plan',
   templates: { k7r_tpl_dm_handoff_discharge_plan: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, discard_changes: true },

@@ -32,7 +32,6 @@ const states: Record<StatusColour, string> = {
 };
 
 const defaults: ComponentDefaults<DMHandoffDischargePlanItem> = {
-  tagName: 'discharge-item',
   templates: { k7r_tpl_dm_handoff_discharge_plan_item: template },
   uiBindings: { data_element: true, disch_date_date: true, 'pending_change.status_ind': true },
 };

@@ -27,7 +27,6 @@ const textTypes = [
 ];
 
 const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
-  tagName: 'dm-handoff-issue-plan-list',
   templates: { k7r_tpl_dm_handoff_issue_plan_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { discard_changes: true },

@@ -18,7 +18,6 @@ interface IssueOptions extends RowOptions {
 const limits: Record<IssueText, number> = { issue: 50, plan: 250, task: 250, contingency: 250 };
 
 const defaults: ComponentDefaults<DMHandoffIssuePlanListItem> = {
-  tagName: 'handoff-plan-list-item',
   templates: { k7r_tpl_dm_handoff_issue_plan_item: template },
   // What others have changed: the user's own edits are on screen already.
   uiBindings: {

@@ -10,7 +10,6 @@ interface MedsItemData extends NotedData {
 }
 
 const defaults: ComponentDefaults<DMHandoffMedsItem> = {
-  tagName: 'handoff-meds-item',
   templates: { k7r_tpl_dm_handoff_meds_item: template },
   uiBindings: {
     show_notes: true,

@@ -38,7 +38,6 @@ const readMeds = recordReader<MedListRecord>({
 });
 
 const defaults: ComponentDefaults<DMHandoffMedsList> = {
-  tagName: 'handoff-meds',
   templates: { k7r_tpl_dm_handoff_meds: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, discard_changes: true },

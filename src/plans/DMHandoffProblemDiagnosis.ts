@@ -40,7 +40,6 @@ const readLists = listOf(
 );
 
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosis> = {
-  tagName: 'dm-handoff-problems-diagnoses-list',
   templates: { k7r_tpl_dm_handoff_problems_diagnoses_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, discard_changes: true },

@@ -11,7 +11,6 @@ interface ProblemItemData extends NotedData {
 }
 
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosisItem> = {
-  tagName: 'item-problem-diagnosis',
   templates: { k7r_tpl_dm_handoff_problem_diagnosis_item: template },
   uiBindings: {
     show_notes: true,

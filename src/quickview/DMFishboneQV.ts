@@ -10,7 +10,6 @@ import { fishboneKinds } from './fishboneKinds';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 
 const defaults: ComponentDefaults<DMFishboneQV> = {
-  tagName: 'fishbone',
   templates: { k7r_tpl_dm_quickview_fishbone: template },
 };
 

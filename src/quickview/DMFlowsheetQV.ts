@@ -7,7 +7,6 @@ import { foreignMarkup } from './foreignMarkup';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 
 const defaults: ComponentDefaults<DMFlowsheetQV> = {
-  tagName: 'flowsheet',
   templates: { k7r_tpl_dm_flowsheet_quick_view: template },
 };
 

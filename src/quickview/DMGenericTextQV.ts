@@ -9,7 +9,6 @@ import { ageClasses, formatText } from './textFormat';
 import { chooseText } from './textSelection';
 
 const defaults: ComponentDefaults<DMGenericTextQV> = {
-  tagName: 'dm-generictext',
   templates: { k7r_tpl_dm_handoff_generic_text: template },
 };
 

@@ -8,7 +8,6 @@ import { fluidHeadings, fluidsSince, type ShownFluidRow, shownFluids, shownVolum
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 
 const defaults: ComponentDefaults<DMIOTableQV> = {
-  tagName: 'intake-output-table',
   templates: { k7r_tpl_dm_intake_output_quick_view_table: template },
 };
 

@@ -50,14 +50,12 @@ interface QuickViewData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMQuickView> = {
-  tagName: 'quick-view',
   templates: { k7r_tpl_dm_quick_view: template },
   initList: [
     { method: '_fetchDataTemplate', preventRender: true },
     { method: '_fetchHtmlTemplate', preventRender: true },
     { method: '_fetchCSSTemplate', preventRender: true },
   ],
-  delayInit: true,
   data: {
     ...pageComponentFlags,
     data_template: {},

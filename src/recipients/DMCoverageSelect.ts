@@ -21,7 +21,6 @@ interface CoverageSelectData {
 }
 
 const defaults: ComponentDefaults<DMCoverageSelect> = {
-  tagName: 'coverage-select',
   templates: { k7r_tpl_dm_coverage_select: template },
   initList: [{ method: '_fetchFullCoverage', blocks: false }],
   uiBindings: { is_loading: true },
@@ -33,7 +32,6 @@ const defaults: ComponentDefaults<DMCoverageSelect> = {
     selected_facility: '',
     service_name: '',
   },
-  delayInit: true,
 };
 
 /** Offers those who cover something: a facility's services, their teams, the roles of these, and who holds them. */

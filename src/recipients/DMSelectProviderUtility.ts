@@ -14,7 +14,6 @@ interface SendToData {
 }
 
 const defaults: ComponentDefaults<DMSelectProviderUtility> = {
-  tagName: 'select-provider',
   templates: { k7r_tpl_dm_select_provider: template },
   uiBindings: {
     '/^participant_list/': ['.k7r-dm-send-to-tokens'],

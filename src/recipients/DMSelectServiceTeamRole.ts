@@ -16,7 +16,6 @@ interface PickerData {
 }
 
 const defaults: ComponentDefaults<DMSelectServiceTeamRole> = {
-  tagName: 'select-service-team-role',
   templates: { k7r_tpl_dm_service_select: template },
   initList: [{ method: '_fetchTeamCoverage' }],
   dataBindings: { '/^selections/': { methods: ['_updateSelections'] } },

@@ -34,7 +34,6 @@ interface AcknowledgeData extends CriticalPageData {
 }
 
 const defaults: ComponentDefaults<DMInboxAcknowledgeResultDialog> = {
-  tagName: 'inbox-reminder-acknowledge-result-dialog',
   templates: { k7r_tpl_dm_inbox_acknowledge_result_dialog: template },
   uiBindings: {
     acknowledge_actions: ['.k7r-dm-followup'],

@@ -9,7 +9,6 @@ interface ForwardData extends ForwardingData {
 }
 
 const defaults: ComponentDefaults<DMInboxForwardDialog> = {
-  tagName: 'inbox-forward-dialog',
   templates: {},
   uiBindings: {
     '/^participant_list/': ['.k7r-jq-dm-page-footer'],

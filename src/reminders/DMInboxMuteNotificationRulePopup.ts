@@ -29,7 +29,6 @@ interface PopupData extends MutePopupData {
 }
 
 const defaults: ComponentDefaults<DMInboxMuteNotificationRulePopup> = {
-  tagName: 'inbox-mute-notification-rule-popup',
   templates: { k7r_tpl_dm_inbox_mute_rule_popup: template },
   uiBindings: { silence_button_selected: ['.k7r-dm-mute-choices'] },
   data: { silence_button_selected: null, is_reminder_muted: false },

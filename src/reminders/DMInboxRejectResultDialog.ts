@@ -19,7 +19,6 @@ interface RejectData extends ForwardingData {
 }
 
 const defaults: ComponentDefaults<DMInboxRejectResultDialog> = {
-  tagName: 'inbox-reject-result-dialog',
   templates: { k7r_tpl_dm_inbox_reject_result_dialog: template },
   uiBindings: {
     reject_reason_selected: ['.k7r-dm-reject-reason'],

@@ -17,7 +17,6 @@ interface HistoryData {
 }
 
 const defaults: ComponentDefaults<DMInboxReminderHistoryDialog> = {
-  tagName: 'inbox-history-dialog',
   templates: { k7r_tpl_dm_inbox_history_dialog: template },
   initList: [{ method: '_fetchReminderHistory', blocks: false }],
   uiBindings: { history: ['.k7r-dm-history-entries'], has_failed: ['.k7r-dm-history-entries'] },

@@ -64,7 +64,6 @@ interface PopupData extends Required<Omit<ReminderPopupData, 'disch_dt_tm'>> {
 }
 
 const defaults: ComponentDefaults<DMReminderPopup> = {
-  tagName: 'reminder-popup',
   templates: { k7r_tpl_dm_reminder_popup: template },
   uiBindings: { is_adding: ['.k7r-dm-reminder-actions'] },
   data: {

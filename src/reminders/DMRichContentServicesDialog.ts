@@ -19,7 +19,6 @@ interface RichContentData {
 }
 
 const defaults: ComponentDefaults<DMRichContentServicesDialog> = {
-  tagName: 'inbox-rcs-template-dialog',
   templates: { k7r_tpl_dm_inbox_rcs_dialog: template },
   initList: [{ method: '_fetchRCSTemplate', blocks: false }],
   uiBindings: { is_loaded: ['.ui-content', '.ui-footer'] },

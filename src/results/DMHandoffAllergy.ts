@@ -11,7 +11,6 @@ interface AllergyData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffAllergy> = {
-  tagName: 'input-text',
   templates: { k7r_tpl_dm_handoff_allergy: template },
   initList: [{ method: '_fetchAllergies', preventRender: true }],
   data: { ...pageComponentFlags, allergies: [] },

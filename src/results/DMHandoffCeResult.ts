@@ -27,7 +27,6 @@ interface CeResultData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffCeResult> = {
-  tagName: 'dm-handoff-clinical-event-results',
   templates: { k7r_tpl_dm_handoff_clinical_event_results: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
   uiBindings: { reload_chart: true },

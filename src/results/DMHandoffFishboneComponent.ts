@@ -40,7 +40,6 @@ interface FishboneData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffFishboneComponent> = {
-  tagName: 'dm-handoff-fishbone-diagram-component',
   templates: { k7r_tpl_dm_handoff_fishbone_diagram: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
   uiBindings: { reload_component: true },

@@ -24,7 +24,6 @@ interface IntakeOutputData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffIntakeOutput> = {
-  tagName: 'intake-output',
   templates: { k7r_tpl_dm_intake_output: template },
   initList: [{ method: '_fetchIntakeOutputData', preventRender: true }],
   data: { ...pageComponentFlags, inbound: [], cat: [] },

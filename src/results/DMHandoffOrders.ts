@@ -27,7 +27,6 @@ interface OrdersData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffOrders> = {
-  tagName: 'orders',
   templates: { k7r_tpl_dm_handoff_orders: template },
   initList: [{ method: '_fetchOrders', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-orders-list'] },

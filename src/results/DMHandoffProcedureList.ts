@@ -12,7 +12,6 @@ interface ProcedureListData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffProcedureList> = {
-  tagName: 'handoff-procedure-list',
   templates: { k7r_tpl_dm_handoff_procedure_list: template },
   initList: [{ method: '_fetchProcedureList', preventRender: true }],
   data: { ...pageComponentFlags, data_element: { list: [] } },

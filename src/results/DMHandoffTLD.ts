@@ -12,7 +12,6 @@ interface TLDData extends PageComponentData {
 }
 
 const defaults: ComponentDefaults<DMHandoffTLD> = {
-  tagName: 'handoff-tld',
   templates: { k7r_tpl_dm_handoff_tld: template },
   initList: [{ method: '_fetchTubesLinesDrains', preventRender: true }],
   data: { ...pageComponentFlags, data_element: { list: [] } },

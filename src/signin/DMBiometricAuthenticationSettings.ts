@@ -33,12 +33,10 @@ const stored = {
 const isStoredOn = (key: StoredKey) => Number(phoneStorage.getItem(key)) === 1;
 
 const defaults: ComponentDefaults<DMBiometricAuthenticationSettings> = {
-  tagName: 'biometric-auth-settings-page',
   templates: {
     k7r_tpl_dm_biometric_auth_settings_page: settingsPage,
     k7r_tpl_dm_biometric_auth_choices: choices,
   },
-  delayInit: true,
   data: {
     isRenderedInOtherComponent: false,
     isBiometricEnabledByOrg: false,

@@ -44,7 +44,6 @@ interface SiteCodeQrContent {
 const wholeForm = ['.k7r-dm-site-code-form'];
 
 const defaults: ComponentDefaults<DMScanQRCode> = {
-  tagName: 'scan-qr-code-component',
   templates: {
     k7r_tpl_dm_register_site_code_page: template,
     k7r_tpl_dm_tablet_notification: tabletNotification,
@@ -66,7 +65,6 @@ const defaults: ComponentDefaults<DMScanQRCode> = {
     list_hospitals: [],
     is_site_code_server_available: true,
   },
-  delayInit: true,
 };
 
 /** Ties the installation to a hospital: by its site code, typed or scanned. Tablets are refused. */

@@ -38,7 +38,6 @@ const views: View[] = [
 const view = ['.k7r-dm-mfa-view'];
 
 const defaults: ComponentDefaults<MFAEnrollmentTutorialScreen> = {
-  tagName: 'mfa-enrollment-tutorial-screen',
   templates: {
     k7r_tpl_dm_mfa_enrollment_home_page: homePage,
     k7r_tpl_dm_mfa_enrollment_tutorial_page: tutorialPage,

@@ -31,7 +31,6 @@ interface AddToTeamData extends Given, TeamChoice {
 const button = ['.k7r-dm-add-to-team'];
 
 const defaults: ComponentDefaults<DMAddPatientToTeamDialog> = {
-  tagName: 'add-patient-to-team-dialog',
   templates: { k7r_tpl_dm_add_patient_to_team_dialog_template: template },
   uiBindings: {
     selected_sub_team_id: button,

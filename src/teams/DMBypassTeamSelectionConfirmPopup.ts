@@ -11,7 +11,6 @@ interface BypassData {
 }
 
 const defaults: ComponentDefaults<DMBypassTeamSelectionConfirmPopup> = {
-  tagName: 'bypass-team-selection-confirm-popup',
   templates: { k7r_tpl_dm_bypass_team_selection_confirmation_popup: template },
   data: { checked_dont_show_again_checkbox: false, confirmed_action_selected: false },
 };

@@ -24,7 +24,6 @@ interface SelectTeamData {
 }
 
 const defaults: ComponentDefaults<DMSelectTeamDialog> = {
-  tagName: 'team-select-dialog',
   templates: { k7r_tpl_dm_select_team_dialog: template },
   data: { selected_team: null, add_patient_to_team: null, bypass_selected: false },
 };

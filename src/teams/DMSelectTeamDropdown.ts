@@ -30,7 +30,6 @@ export const nothingChosen: TeamChoice = {
 };
 
 const defaults: ComponentDefaults<DMSelectTeamDropdown> = {
-  tagName: 'select-team-dropdown',
   templates: {},
   data: nothingChosen,
 };

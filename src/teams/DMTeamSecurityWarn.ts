@@ -14,7 +14,6 @@ interface TeamSecurityData {
 }
 
 const defaults: ComponentDefaults<DMTeamSecurityWarn> = {
-  tagName: 'team-security-warning',
   templates: { k7r_tpl_dm_overlay_team_security_warn: template },
 };
 

@@ -18,7 +18,6 @@ const defaults: ComponentDefaults<DMInboxSettings> = {
   templates: { k7r_tpl_dm_inbox_settings_page: template },
   loadingTemplate: loadingPage,
   initList: [{ method: '_fetchSettings' }],
-  delayInit: true,
 };
 
 /** How a failure names what is changed on the page itself. */

@@ -8,7 +8,6 @@ import { SettingsSection, type StoredSettings } from './SettingsSection';
 import { SoundChoice } from './SoundChoice';
 
 const defaults: ComponentDefaults<DMInboxSoundManagementPanel> = {
-  tagName: 'inbox-sound-management-panel',
   templates: { k7r_tpl_dm_inbox_sound_management_panel: template },
   data: { havePendingChanges: false },
 };

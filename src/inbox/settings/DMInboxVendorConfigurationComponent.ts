@@ -28,7 +28,6 @@ const actionLabels = [
 const pictures = ['vocera', 'voalte', 'perfectserve', 'careaware'];
 
 const defaults: ComponentDefaults<DMInboxVendorConfigurationComponent> = {
-  tagName: 'inbox-vendor-configuration-panel',
   templates: { k7r_tpl_dm_inbox_vendor_configuration_section: template },
   uiBindings: { preferredVendorId: ['.k7r-dm-vendor-actions'] },
   data: { havePendingChanges: false },

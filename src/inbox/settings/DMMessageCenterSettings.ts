@@ -21,7 +21,6 @@ interface MessageCenterFolderOption {
 }
 
 const defaults: ComponentDefaults<DMMessageCenterSettings> = {
-  tagName: 'inbox-message-center-management-panel',
   templates: { k7r_tpl_dm_inbox_message_center_panel: template },
   data: { havePendingChanges: false },
 };
