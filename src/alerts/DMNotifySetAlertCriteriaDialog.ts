@@ -39,19 +39,16 @@ interface PageData extends AlertCriteriaData {
   display_advanced: boolean;
   /** The criteria have changed, and make a rule. */
   unsaved_changes: boolean;
-  /** Counts the changes. */
-  changes: number;
 }
 
 const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
   templates: { k7r_tpl_dm_notify_set_alert_criteria: template },
-  uiBindings: { options: true, changes: ['main'], display_advanced: ['main'], unsaved_changes: ['footer'] },
+  uiBindings: { options: true, display_advanced: ['main'], unsaved_changes: ['footer'] },
   data: {
     options: undefined,
     criteria: undefined,
     display_advanced: false,
     unsaved_changes: false,
-    changes: 0,
   },
 };
 
@@ -246,7 +243,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
         break;
     }
     this._compare();
-    this.data.changes += 1;
+    this.redraw('main');
   }
 
   private _compare(): void {

@@ -21,7 +21,7 @@ interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, Noti
 const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
   templates: { k7r_tpl_dm_notify_subscription_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true, api_error: true, input_search_value: true },
+  uiBindings: { data_element: true, api_error: true, input_search_value: true },
   data: {
     ...editableFlags,
     pending_change: {},

@@ -11,15 +11,13 @@ interface TemplateListData {
   data_element: TemplateSubscriptionElement[];
   input_search_value: string;
   api_error: boolean;
-  /** Flipped to draw the list again. */
-  reload: boolean;
 }
 
 const defaults: ComponentDefaults<DMNotifyTemplateList> = {
   templates: { k7r_tpl_dm_handoff_notify_template_list: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
-  uiBindings: { reload: true, input_search_value: true },
-  data: { data_element: [], input_search_value: '', api_error: false, reload: false },
+  uiBindings: { input_search_value: true },
+  data: { data_element: [], input_search_value: '', api_error: false },
 };
 
 /** The site's rules, and which of them the user holds active. They are activated elsewhere. */
@@ -61,7 +59,7 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
       elements.sort(byText(({ description }) => description.toUpperCase()));
       this._data.data_element = opaque(elements);
     }
-    this.data.reload = !this._data.reload;
+    this.redraw();
     resolve?.();
   }
 }

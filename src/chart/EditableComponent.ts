@@ -15,14 +15,11 @@ export interface EditableData<Value, Loaded> extends PageComponentData {
   data_element: Loaded | undefined;
   /** All that the user can change, as the user has it now. */
   pending_change: Value;
-  /** Flipped to draw what is stored again. */
-  discard_changes: boolean;
 }
 
 export const editableFlags = {
   api_error: false,
   unsaved_changes: false,
-  discard_changes: false,
   data_element: undefined,
 };
 
@@ -94,7 +91,7 @@ export abstract class EditableComponent<
     this.data.pending_change = intoRecords(this.data.pending_change, copyOf(this._stored));
     this._setUnsaved(false);
     this._forgetUnseen();
-    this._drawAgain();
+    this.redraw();
     if (this._unsure === undefined) return;
     this._unsure = undefined;
     void this._fetchValue();
@@ -177,10 +174,6 @@ export abstract class EditableComponent<
     return isDate ? this.parent.daxelMobileUtilities._parseAndFormatDateContent(text) : text;
   }
 
-  protected _drawAgain(): void {
-    this.data.discard_changes = !this._data.discard_changes;
-  }
-
   /** What the server has, with what the user has made of it. */
   protected _join(versions: Versions<Value>, unseen?: Unseen[]): Value {
     return joinVersions(versions, unseen);
@@ -248,7 +241,7 @@ export abstract class EditableComponent<
     this._note(unseen);
     const isChanged = !isSame(joined, pending_change);
     if (isChanged) this.data.pending_change = intoRecords(this.data.pending_change, joined);
-    if (isChanged || former === undefined || unseen.length > 0) this._drawAgain();
+    if (isChanged || former === undefined || unseen.length > 0) this.redraw();
     this._compared();
   }
 
@@ -283,7 +276,7 @@ export abstract class EditableComponent<
   }
 
   private _forgetUnseen(): void {
-    if (this._unseen.length > 0) this._drawAgain();
+    if (this._unseen.length > 0) this.redraw();
     this._unseen = [];
     this._isTold = true;
   }

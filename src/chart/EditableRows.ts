@@ -56,7 +56,7 @@ export abstract class EditableRows<
     this._added[name] = copyOf(row);
     this._clearEntry?.();
     this.data.pending_change = { ...this._data.pending_change, [name]: row };
-    this._drawAgain();
+    this.redraw();
     this._edited();
   }
 
@@ -124,7 +124,7 @@ export abstract class EditableRows<
   protected _delete(name: string): void {
     const { [name]: _gone, ...rows } = this._data.pending_change;
     this.data.pending_change = rows;
-    this._drawAgain();
+    this.redraw();
     this._edited();
   }
 }

@@ -44,7 +44,6 @@ interface ConversationFooterData extends ComposerData {
   reply_btn_active: boolean;
   /** In its stored form. */
   max_length: number;
-  reload_footer: boolean;
   encntr_id: number | null;
   show_required_field_legend: boolean;
 }
@@ -52,7 +51,6 @@ interface ConversationFooterData extends ComposerData {
 const defaults: ComponentDefaults<DMConversationFooter> = {
   templates: { k7r_tpl_dm_composer: composerTemplate },
   uiBindings: {
-    reload_footer: ['textarea'],
     reply_btn_active: ['.k7r-dm-composer-send'],
     priority_ind: ['.k7r-dm-composer-send'],
     show_required_field_legend: ['.k7r-dm-composer-legend'],
@@ -69,7 +67,6 @@ const defaults: ComponentDefaults<DMConversationFooter> = {
     known_before: null,
     reply_btn_active: false,
     max_length: 2900,
-    reload_footer: false,
     encntr_id: null,
     show_required_field_legend: false,
   },
@@ -212,6 +209,6 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     if (_data.message_content !== text) return;
     data.message_content = '';
     data.priority_ind = 1;
-    data.reload_footer = !_data.reload_footer;
+    this.redraw('textarea');
   }
 }

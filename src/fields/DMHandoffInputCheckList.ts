@@ -17,7 +17,6 @@ type CheckListData = FieldData<CheckRow[]>;
 const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
   templates: { k7r_tpl_dm_handoff_input_checklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: { ...editableFlags, pending_change: [] },
 };
 

@@ -7,20 +7,14 @@ import { type FieldData, type FieldElement, loadField, storeField } from './fiel
 import '../chart/component.css';
 import type { PageComponentPlace } from '../chart/PageComponent';
 
-interface CheckboxData extends FieldData<string> {
-  /** How often it has been saved: what is stored is written in bold. */
-  saves: number;
-}
-
 const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { saves: true, discard_changes: true },
-  data: { ...editableFlags, pending_change: '', saves: 0 },
+  data: { ...editableFlags, pending_change: '' },
 };
 
 /** One yes or no. */
-export class DMHandoffInputCheckbox extends EditableComponent<CheckboxData, string, FieldElement> {
+export class DMHandoffInputCheckbox extends EditableComponent<FieldData<string>, string, FieldElement> {
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffInputCheckbox', defaults, parent, data, options);
     this.init();
@@ -61,6 +55,6 @@ export class DMHandoffInputCheckbox extends EditableComponent<CheckboxData, stri
     const { person_id, comp_def } = this._data;
     const type = Number(comp_def.daxel_options.element_type_id);
     this.parent.mediator.broadcast('OvernightFollowupUpdated', [person_id, value ? 1 : 0, type]);
-    this.data.saves += 1;
+    this.redraw(); // what is stored is written in bold
   }
 }

@@ -10,7 +10,6 @@ import type { PageComponentPlace } from '../chart/PageComponent';
 const defaults: ComponentDefaults<DMHandoffInputDropdown> = {
   templates: { k7r_tpl_dm_handoff_input_dropdown: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: { ...editableFlags, pending_change: '' },
 };
 

@@ -23,7 +23,6 @@ interface EventListData extends FieldData<Rows<EventRow>> {
 const defaults: ComponentDefaults<DMHandoffInputEventList> = {
   templates: { k7r_tpl_dm_handoff_input_eventlist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: { ...editableFlags, pending_change: {}, maxlength: 250 },
 };
 

@@ -25,7 +25,6 @@ interface HistoryListData extends FieldData<Rows<HistoryRow>> {
 const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
   templates: { k7r_tpl_dm_handoff_input_historylist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: { ...editableFlags, pending_change: {}, max_length: 20_000 },
 };
 

@@ -16,7 +16,7 @@ import { type TextData, TextElement } from './TextElement';
 const defaults: ComponentDefaults<DMHandoffInputText> = {
   templates: { k7r_tpl_dm_handoff_input_text: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
+  uiBindings: { data_element: ['.k7r-dm-component-note'] },
   data: { ...editableFlags, pending_change: '', max_length: 250 },
 };
 

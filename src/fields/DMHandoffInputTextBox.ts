@@ -19,7 +19,7 @@ interface TextBoxData extends TextData {
 const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
   templates: { k7r_tpl_dm_handoff_input_textbox: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: ['.k7r-dm-component-note'], discard_changes: true },
+  uiBindings: { data_element: ['.k7r-dm-component-note'] },
   data: { ...editableFlags, pending_change: '', max_length: 20_000 },
 };
 

@@ -183,6 +183,11 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     return this.jqDom;
   }
 
+  /** Has it drawn again, or these parts of it, where no rule of `uiBindings` would: on a new day, after a discard. */
+  redraw(...parts: string[]): void {
+    this.#queue(parts.length === 0 || new Set(parts));
+  }
+
   /** Draws what waits to be drawn, now. */
   flush(): void {
     const redraw = this.#pending;

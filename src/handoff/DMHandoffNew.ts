@@ -50,8 +50,6 @@ interface HandoffPageData extends HandoffData {
   /** Something could not be loaded. */
   child_api_error: boolean;
   is_member_team: boolean;
-  /** Flipped when another chart is shown. */
-  patient_has_changed: boolean;
   show_overlay: boolean;
 }
 
@@ -68,7 +66,6 @@ const defaults: ComponentDefaults<DMHandoffNew> = {
     { method: '_createLogHipaa', blocks: false },
   ],
   uiBindings: {
-    patient_has_changed: [banner, footer],
     unsaved_changes: [footer],
     page_layout: [section],
     section_selected: [section],
@@ -84,7 +81,6 @@ const defaults: ComponentDefaults<DMHandoffNew> = {
     section_selected: '',
     unsaved_changes: false,
     child_api_error: false,
-    patient_has_changed: false,
   },
 };
 
@@ -239,7 +235,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (place >= 0 && pages.active !== this.jqDom) pageHistory.splice(place, 1); // it goes to the end
     this._createLogHipaa();
     this._components.renew();
-    this.data.patient_has_changed = !this._data.patient_has_changed; // the banner, too
+    this.redraw(banner, footer);
   }
 
   /** The start router finds the patient on screen by it again. */
@@ -480,7 +476,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._readFlags();
     Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row) });
     this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
-    this.data.patient_has_changed = !this._data.patient_has_changed;
+    this.redraw(banner, footer);
     this.jqDom.setAttribute('location_hash', this._address);
     this.parent.routeStart.nameShownPage();
     this._scrollToTop();

@@ -41,7 +41,6 @@ const defaults: ComponentDefaults<DMHandoffTaskList> = {
   templates: { k7r_tpl_dm_handoff_tasklist: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: {
-    discard_changes: true,
     'new_task.due_date': [entryButtons],
     'new_task.day_night_ind': [entryButtons],
   },
@@ -186,7 +185,7 @@ export class DMHandoffTaskList
 
   protected override _sent(): void {
     this.parent.mediator.broadcast('TaskListUpdate', [this._data.person_id]);
-    this._drawAgain(); // what is completed now moves
+    this.redraw(); // what is completed now moves
     void this._fetchValue();
   }
 

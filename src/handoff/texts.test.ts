@@ -144,7 +144,7 @@ test('a letter that does not fit into a full formatted text is refused, and the 
   const { app } = await signedInApp();
   const box = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
   box.data.pending_change = '<div>Max per day</div><div>200 mg</div>';
-  box.data.discard_changes = !box._data.discard_changes;
+  box.redraw();
   box.flush();
   box._data.max_length = box._data.pending_change.length;
   const editor = box.field('[role=textbox]');

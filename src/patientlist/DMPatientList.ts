@@ -70,8 +70,6 @@ export interface PatientListData {
   disable_patient_list: boolean;
   /** 1 while the inbox holds unread critical results. */
   important_ind: number;
-  /** Turned to have the whole view drawn anew. */
-  reload: boolean;
 }
 
 /** What stands in the list's place. "hidden": the role filter lets nobody in. */
@@ -84,7 +82,6 @@ const defaults: ComponentDefaults<DMPatientList> = {
     { method: '_fetchTeamInfo', blocks: false },
   ],
   uiBindings: {
-    reload: true,
     view_selected: true,
     '/^option_menu_config/': true,
     important_ind: ['.k7r-dm-patient-list-inbox-critical-results-banner-container'],
@@ -107,7 +104,6 @@ const defaults: ComponentDefaults<DMPatientList> = {
     has_errors: false,
     disable_patient_list: false,
     important_ind: 0,
-    reload: false,
   },
 };
 
@@ -493,7 +489,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
         this._showRows(patients);
         this._tellRendered();
       }
-    } else if (body !== drawn.body || patients !== drawn.patients) this.data.reload = !this._data.reload;
+    } else if (body !== drawn.body || patients !== drawn.patients) this.redraw();
     resolve?.();
   }
 

@@ -16,8 +16,6 @@ import { openTasks, taskBell, tasksOf } from '../records/tasks';
 
 interface RowData {
   show_all_tasks: boolean;
-  /** How often the record has changed since the row was made. */
-  changes: number;
 }
 
 /** What the rows of a list share. */
@@ -31,8 +29,8 @@ export interface RowSurroundings {
 const defaults: ComponentDefaults<DMPatientListItem> = {
   // Its indentation would be thousands of empty texts in a long list.
   templates: { k7r_tpl_dm_patient_list_item: template.replace(/\n\s*/g, '') },
-  uiBindings: { show_all_tasks: true, changes: true },
-  data: { show_all_tasks: false, changes: 0 },
+  uiBindings: { show_all_tasks: true },
+  data: { show_all_tasks: false },
 };
 
 /** One patient on one team, in the Day and Night views. The list handles what is done to it. */
@@ -52,11 +50,6 @@ export class DMPatientListItem extends ComponentBase<RowData> {
   get whose(): string {
     const { patient_name } = this.ptData;
     return this._team ? `${patient_name}, ${this._team}` : patient_name;
-  }
-
-  /** Shows what has changed in the record. */
-  refresh(): void {
-    this.data.changes += 1;
   }
 
   toggleTasks(): void {

@@ -24,8 +24,6 @@ interface PartDialogData extends RowDialogData {
   unsaved_changes: boolean;
   /** The part could not be loaded. */
   api_error: boolean;
-  /** Flipped to load it again. */
-  reload: boolean;
   /** The user may write since then. */
   has_joined: boolean;
 }
@@ -36,10 +34,9 @@ const defaults: ComponentDefaults<PartDialog> = {
   uiBindings: {
     unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'],
     api_error: ['.k7r-jq-dm-part-dialog-error'],
-    reload: ['main'],
     has_joined: true,
   },
-  data: { unsaved_changes: false, api_error: false, reload: false, has_joined: false },
+  data: { unsaved_changes: false, api_error: false, has_joined: false },
 };
 
 /** One part of a patient's chart, opened from the patient list to be changed there. */
@@ -126,7 +123,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       return;
     }
     this.data.api_error = false;
-    this.data.reload = !this._data.reload;
+    this.redraw('main');
   }
 
   private _isReadOnly(): boolean {

@@ -78,7 +78,7 @@ export class PatientRows {
   }
 
   refresh(isChanged: (record: PatientRowRecord) => boolean): void {
-    for (const row of this._list.of(isChanged)) row.refresh();
+    for (const row of this._list.of(isChanged)) row.redraw();
   }
 
   /** Takes over newly loaded records, which `show` then brings on screen. */

@@ -23,7 +23,6 @@ const levels = ['Acuity not set', 'Stable', 'Watcher', 'Unstable', 'Discharge'];
 const defaults: ComponentDefaults<DMHandoffAcuityComponent> = {
   templates: { k7r_tpl_dm_handoff_acuity: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: {
     ...editableFlags,
     pending_change: { level: '', comment: '' },

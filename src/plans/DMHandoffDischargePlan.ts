@@ -46,7 +46,7 @@ const times = { '': '', AM: '10:00', PM: '14:00' };
 const defaults: ComponentDefaults<DMHandoffDischargePlan> = {
   templates: { k7r_tpl_dm_handoff_discharge_plan: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true },
+  uiBindings: { data_element: true },
   data: {
     ...editableFlags,
     is_dialog: false,

@@ -29,7 +29,6 @@ const textTypes = [
 const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
   templates: { k7r_tpl_dm_handoff_issue_plan_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { discard_changes: true },
   data: {
     ...editableFlags,
     pending_change: {},
@@ -157,7 +156,7 @@ export class DMHandoffIssuePlanList extends EditableRows<IssuePlanData, IssueRow
     if (!row) return;
     rows.splice(to, 0, row);
     this.data.pending_change = Object.fromEntries(rows);
-    this._drawAgain();
+    this.redraw();
     this._edited();
   }
 }

@@ -40,7 +40,7 @@ const readMeds = recordReader<MedListRecord>({
 const defaults: ComponentDefaults<DMHandoffMedsList> = {
   templates: { k7r_tpl_dm_handoff_meds: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true },
+  uiBindings: { data_element: true },
   data: { ...editableFlags, pending_change: {} },
 };
 

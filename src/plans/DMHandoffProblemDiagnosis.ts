@@ -42,7 +42,7 @@ const readLists = listOf(
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosis> = {
   templates: { k7r_tpl_dm_handoff_problems_diagnoses_list: template },
   initList: [{ method: '_fetchValue', preventRender: true }],
-  uiBindings: { data_element: true, discard_changes: true },
+  uiBindings: { data_element: true },
   data: { ...editableFlags, pending_change: {} },
 };
 

@@ -22,15 +22,12 @@ import {
 
 interface CeResultData extends PageComponentData {
   data_element: { events: ClinicalEvent[] };
-  /** Flipped to draw it again. */
-  reload_chart: boolean;
 }
 
 const defaults: ComponentDefaults<DMHandoffCeResult> = {
   templates: { k7r_tpl_dm_handoff_clinical_event_results: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
-  uiBindings: { reload_chart: true },
-  data: { ...pageComponentFlags, data_element: { events: [] }, reload_chart: false },
+  data: { ...pageComponentFlags, data_element: { events: [] } },
 };
 
 const nothing = markup`<span class="ui-soft">–</span>`;

@@ -35,15 +35,12 @@ const fishboneOptions = {
 
 interface FishboneData extends PageComponentData {
   data_element: { events: ClinicalEvent[] };
-  /** Flipped to draw it again. */
-  reload_component: boolean;
 }
 
 const defaults: ComponentDefaults<DMHandoffFishboneComponent> = {
   templates: { k7r_tpl_dm_handoff_fishbone_diagram: template },
   initList: [{ method: '_fetchInputData', preventRender: true }],
-  uiBindings: { reload_component: true },
-  data: { ...pageComponentFlags, data_element: { events: [] }, reload_component: false },
+  data: { ...pageComponentFlags, data_element: { events: [] } },
 };
 
 /** The places of each diagram, by the names that the server gives them. */
@@ -75,7 +72,7 @@ export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
 
   /** Draws it again for the day that it is now. */
   reloadComponent(): void {
-    this.data.reload_component = !this._data.reload_component;
+    this.redraw();
   }
 
   /** Who works at night must not take yesterday's values for today's. */
