@@ -4,6 +4,7 @@ import { dialogPage, markup, onActions } from '../ui';
 import './DMAvatar.css';
 import type { DAXELMobile } from './DAXELMobile';
 import { part } from './part';
+import { askServer, attempt } from './requests/ask';
 
 /** The dialog in which users set the photo that stands beside their name. */
 export class DMAvatar {
@@ -45,35 +46,20 @@ export class DMAvatar {
     this.parent.showDialog(dialog);
   }
 
-  _saveAvatar(): void {
+  async _saveAvatar(): Promise<void> {
     const { parent, imageData } = this;
     if (!imageData) return;
     const resource = this._resource;
     const payload = { image_data: imageData };
     const uncover = parent.showLoad();
-    parent.webApiCall(
-      true,
-      'POST',
-      resource,
-      payload,
-      () => {
-        uncover();
-        this._keep(false);
-        parent.showNotification('Your avatar has been saved.');
-        parent.reloadMedia(resource);
-      },
-      failure => {
-        uncover();
-        parent.reportFailure(failure, {
-          component: 'DMAvatar',
-          method: '_saveAvatar',
-          resource,
-          payload,
-          action: 'upload image',
-        });
-      },
-      false,
-    );
+    const context = { method: '_saveAvatar', resource, payload, action: 'upload image' };
+    const asker = { parent, className: 'DMAvatar' };
+    const reply = await attempt(asker, askServer(parent, 'POST', resource, payload), context);
+    uncover();
+    if (reply === undefined) return;
+    this._keep(false);
+    parent.showNotification('Your avatar has been saved.');
+    parent.reloadMedia(resource);
   }
 
   private get _resource(): `/user/${number}/avatar` {

@@ -2,9 +2,10 @@ import { camera, type Permission, phone, type UploadError } from '../phone';
 import { PushNotificationRegistration, withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
 import { phoneStorage } from './phoneStorage';
+import { askServer } from './requests/ask';
 import { recordOf, textOf } from './requests/reading';
 import { serverAccess } from './requests/serverAccess';
-import type { PatientKey } from './sessionResources';
+import type { DeviceRegistration, PatientKey } from './sessionResources';
 
 export interface VideoFile {
   fileKey: string;
@@ -50,26 +51,17 @@ export class DeviceServices {
         console.warn('Push notifications will not work without a registration id from Google or APNs.');
         return;
       }
-      app.webApiCall(
-        true,
-        'POST',
-        '/device',
-        {
-          user_id: userId ?? 0,
-          registration_code: registrationId,
-          device_type: deviceType ?? '',
-          device_uuid: deviceUUID ?? '',
-          device_os_version: deviceVersion ?? '',
-          bundle_version: phoneStorage.getItem('k7r_code_bundle_identifier') ?? 0,
-          app_version: appVersion,
-        },
-        null,
-        failure =>
-          console.error(
-            'This phone could not be registered for notifications:',
-            withoutData(String(failure)),
-          ),
-        false,
+      const registration: DeviceRegistration = {
+        user_id: userId ?? 0,
+        registration_code: registrationId,
+        device_type: deviceType ?? '',
+        device_uuid: deviceUUID ?? '',
+        device_os_version: deviceVersion ?? '',
+        bundle_version: phoneStorage.getItem('k7r_code_bundle_identifier') ?? 0,
+        app_version: appVersion,
+      };
+      askServer(app, 'POST', '/device', registration).catch(failure =>
+        console.error('This phone could not be registered for notifications:', withoutData(String(failure))),
       );
     });
   }

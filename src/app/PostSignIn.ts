@@ -4,6 +4,7 @@ import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
 import type { ArgsOf } from './MediatorEvents';
 import { phoneStorage, type StoredKey, takeOverStorage } from './phoneStorage';
+import { ask, askServer } from './requests/ask';
 import { Session } from './Session';
 import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
 import { storedPin } from './storedPin';
@@ -139,35 +140,18 @@ export class PostSignIn {
     const app = this._app;
     if (!app.hasInbox()) return;
     const payload = { daxel_mobile_messaging_enabled: '1', user_id: app.userId ?? undefined } as const;
-    await new Promise<void>(resolve => {
-      app.apiCall(
-        true,
-        '/user/prefs/update',
-        payload,
-        () => resolve(),
-        failure => {
-          console.error('The preference for messages could not be stored:', withoutData(String(failure)));
-          resolve();
-        },
-        false,
-        { isWrite: true },
-      );
-    });
+    await ask(app, '/user/prefs/update', payload, { isWrite: true }).catch(failure =>
+      console.error('The preference for messages could not be stored:', withoutData(String(failure))),
+    );
   }
 
   private _loadSettings(): Promise<[SiteConfig, UserPrefs, UserRecord]> {
     const app = this._app;
     const user = () => ({ user_id: app.userId ?? undefined });
     return Promise.all([
-      answer<SiteConfig>('promiseConfigGet', (resolve, reject) =>
-        app.apiCall(true, '/config/get', user(), resolve, reject, false),
-      ),
-      answer<UserPrefs>('promiseUserPrefs', (resolve, reject) =>
-        app.apiCall(true, '/user/prefs/get', user(), resolve, reject, false),
-      ),
-      answer<UserRecord>('promiseExtUserPrefs', (resolve, reject) =>
-        app.webApiCall(true, 'GET', `/user/${app.userId}`, null, resolve, reject, false),
-      ),
+      named('promiseConfigGet', ask(app, '/config/get', user())),
+      named('promiseUserPrefs', ask(app, '/user/prefs/get', user())),
+      named('promiseExtUserPrefs', askServer(app, 'GET', `/user/${app.userId}`, null)),
     ]);
   }
 
@@ -209,12 +193,9 @@ export class PostSignIn {
   }
 }
 
-/** The answer to a request, or an error that names it. */
-function answer<T>(
-  name: string,
-  ask: (resolve: (result: T) => void, reject: () => void) => void,
-): Promise<T> {
-  return new Promise((resolve, reject) => ask(resolve, () => reject(new Error(name))));
+/** An answer whose failure names it. */
+function named<T>(name: string, answer: Promise<T>): Promise<T> {
+  return answer.catch(() => Promise.reject(new Error(name)));
 }
 
 /** From now on the site's time limits count. */

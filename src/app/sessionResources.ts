@@ -177,7 +177,7 @@ export interface TeamAssignment {
   sub_team_name: string;
 }
 
-interface DeviceRegistration {
+export interface DeviceRegistration {
   user_id: number;
   registration_code: string;
   device_type: string;

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isInFront, onReturn } from '../app/foreground';
-import { tryAsk } from '../app/requests/ask';
+import { askServer, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';
 import {
@@ -350,28 +350,15 @@ export class DMViewConversation extends ComponentBase {
     for (const { data, _data } of this._rows.shown) data.presence = this._presenceOf(_data.message);
   }
 
-  private _fetchPresence(id: number): Promise<void> {
-    return new Promise(resolve => {
-      this.parent.webApiCall(
-        true,
-        'GET',
-        `/user/${id}`,
-        null,
-        ({ availability_status, avatar_file }) => {
-          this._presences.set(id, {
-            status: availabilityOf(availability_status),
-            hasAvatar: avatar_file !== null,
-          });
-          resolve();
-        },
-        failure => {
-          this.parent.reportError(`Promise UserStatus failed. ${failure}`, 'PROMISE_FAILED');
-          resolve();
-        },
-        false,
-        { signal: this.signal },
-      );
-    });
+  private async _fetchPresence(id: number): Promise<void> {
+    const { parent, signal } = this;
+    try {
+      const user = await askServer(parent, 'GET', `/user/${id}`, null, { signal });
+      const status = availabilityOf(user.availability_status);
+      this._presences.set(id, { status, hasAvatar: user.avatar_file !== null });
+    } catch (failure) {
+      parent.reportError(`Promise UserStatus failed. ${failure}`, 'PROMISE_FAILED');
+    }
   }
 
   /** Nothing for somebody who has left the conversation. */

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
 import { noteMessage } from '../app/lostEdits';
+import { askServer } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { camera, type PictureOptions, phoneError } from '../phone';
 import { closeToast, markup, onActions, openPopup } from '../ui';
@@ -264,26 +265,25 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   private _uploadPhoto(image_data: string): Promise<MediaAttachment> {
     const context = { method: '_processAttachments', resource: '/photo', action: 'upload photo' };
-    return this._orReport(context, (resolve, reject) =>
-      this.parent.webApiCall(true, 'POST', '/photo', { image_data }, resolve, reject, false),
-    );
+    return this._orReport(context, askServer(this.parent, 'POST', '/photo', { image_data }));
   }
 
   private _uploadVideoAttached({ fullPath, name, type, duration }: RecordedVideo): Promise<MediaAttachment> {
     const file = { fileKey: 'video', fileName: name, mimeType: type, path: fullPath, length: duration };
     const context = { method: '_uploadVideoAttached', resource: '/video', action: 'upload video attached' };
-    return this._orReport(context, (resolve, reject) =>
+    const upload = new Promise<MediaAttachment>((resolve, reject) =>
       this.parent.uploadVideoFileToServerAsBinary('/video', file, false, resolve, reject),
     );
+    return this._orReport(context, upload);
   }
 
   private async _orReport(
     { action, ...context }: { method: string; resource: string; action: string },
-    upload: (resolve: (reply: MediaAttachment) => void, reject: (reason: unknown) => void) => void,
+    upload: Promise<MediaAttachment>,
   ): Promise<MediaAttachment> {
     const message = this._onItsWay;
     try {
-      return readAttachment(await new Promise<MediaAttachment>(upload));
+      return readAttachment(await upload);
     } catch (failure) {
       // Who has left the page is told in another way, who has taken the message back not at all.
       const told = this.signal.aborted || message !== this._onItsWay ? {} : { action };

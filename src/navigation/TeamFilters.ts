@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/part';
+import { ask } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { RoleFilterSelectors } from './RoleFilterSelectors';
 import { sameEntries, sameTeams, teamNames } from './records';
@@ -92,37 +93,26 @@ export class TeamFilters {
   }
 
   /** Saves the choice. The page stays covered until the app knows it too. */
-  applyFilters(): void {
+  async applyFilters(): Promise<void> {
     const { _app: app } = this;
     const uncover = app.showLoad();
     this._uncover = uncover;
     const resource = '/user/nav_filter/update';
     const payload = { nav_filter: writeNavFilter(this._teams.lists.chosen) };
-    app.apiCall(
-      true,
-      resource,
-      payload,
-      () => {
-        this._isInDoubt = false;
-        app.mediator.broadcast('SetTeamFilter');
-        this._isApplying = true;
-        this._panel.closePanel();
-        this._isApplying = false;
-      },
-      failure => {
-        uncover();
-        this._isInDoubt ||= failure === 'error' || failure === 'timeout';
-        app.reportFailure(failure, {
-          component: 'DMNavPanel',
-          method: 'applyFilters',
-          resource,
-          payload,
-          action: 'apply team selections',
-        });
-      },
-      false,
-      { isWrite: true },
-    );
+    try {
+      await ask(app, resource, payload, { isWrite: true });
+    } catch (failure) {
+      uncover();
+      this._isInDoubt ||= failure === 'error' || failure === 'timeout';
+      const context = { component: 'DMNavPanel', method: 'applyFilters', resource, payload };
+      app.reportFailure(failure, { ...context, action: 'apply team selections' });
+      return;
+    }
+    this._isInDoubt = false;
+    app.mediator.broadcast('SetTeamFilter');
+    this._isApplying = true;
+    this._panel.closePanel();
+    this._isApplying = false;
   }
 
   private _show(): void {
@@ -159,7 +149,7 @@ export class TeamFilters {
       );
     } else if (facility.length === 0 || service.length === 0)
       this._refuse('Please select one or more services before loading the patient list.');
-    else this.applyFilters();
+    else void this.applyFilters();
   }
 
   private _refuse(reason: string): void {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { Failure } from '../app/Reports';
+import { ask } from '../app/requests/ask';
 import { offerRetry } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { wordsOf } from '../app/requests/ServerRefusal';
@@ -32,7 +32,7 @@ export class PatientListLoads {
   constructor(private readonly _owner: LoadsOwner) {}
 
   /** `settled` runs in the end, also after a failure, which the user has been told by then. */
-  patients(take: (reply: PatientListReply) => void, settled?: Resolve): void {
+  async patients(take: (reply: PatientListReply) => void, settled?: Resolve): Promise<void> {
     const isLatest = this._patients.start();
     this.isLoading = true;
     const { parent } = this._owner;
@@ -41,53 +41,38 @@ export class PatientListLoads {
       apply_user_prefs_ind: 1,
       mobile_ind: 1,
     };
-    parent.apiCall(
-      true,
-      '/pt_list/get',
-      request,
-      reply => {
-        if (isLatest()) {
-          this.isLoading = false;
-          take(reply);
-        }
-        settled?.();
-      },
-      failure => {
-        if (isLatest()) {
-          this.isLoading = false;
-          void this._patientsFailed(failure, request);
-        }
-        settled?.();
-      },
-      false,
-      { timeout: 60_000 },
-    );
+    try {
+      const reply = await ask(parent, '/pt_list/get', request, { timeout: 60_000 });
+      if (isLatest()) {
+        this.isLoading = false;
+        take(reply);
+      }
+    } catch (failure) {
+      if (isLatest()) {
+        this.isLoading = false;
+        void this._patientsFailed(failure, request);
+      }
+    }
+    settled?.();
   }
 
-  teams(take: (reply: TeamInfoReply) => void, settled?: Resolve): void {
+  async teams(take: (reply: TeamInfoReply) => void, settled?: Resolve): Promise<void> {
     const isLatest = this._teams.start();
     const { parent } = this._owner;
     const request = {
       user_id: parent.userId ?? 0,
       team_list: (parent.userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
     };
-    parent.apiCall(
-      true,
-      '/team/info/get',
-      request,
-      reply => {
-        if (isLatest()) take(reply);
-        settled?.();
-      },
-      failure => {
-        if (isLatest()) void this._teamsFailed(failure, request);
-        settled?.();
-      },
-      false,
-    );
+    try {
+      const reply = await ask(parent, '/team/info/get', request);
+      if (isLatest()) take(reply);
+    } catch (failure) {
+      if (isLatest()) void this._teamsFailed(failure, request);
+    }
+    settled?.();
   }
 
-  private async _patientsFailed(failure: Failure, payload: object): Promise<void> {
+  private async _patientsFailed(failure: unknown, payload: object): Promise<void> {
     const { parent, hasPatients } = this._owner;
     // One notice for one failure: the list's own, a dialog or a toast.
     const hasDialog = !hasPatients && failure === 'error';
@@ -107,7 +92,7 @@ export class PatientListLoads {
     if (await offerRetry(parent, failure, dialog)) this._owner._refreshPtList();
   }
 
-  private async _teamsFailed(failure: Failure, payload: object): Promise<void> {
+  private async _teamsFailed(failure: unknown, payload: object): Promise<void> {
     const { parent } = this._owner;
     parent.reportFailure(failure, {
       component: 'DMPatientList',

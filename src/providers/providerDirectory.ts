@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ask } from '../app/requests/ask';
+import { ask, askServer } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import { numberOf, recordsOf, textOf } from '../app/requests/reading';
 import type { AvailabilityStatus } from '../app/sessionResources';
@@ -31,12 +31,9 @@ export async function findProviders(
 }
 
 /** Only users of the app's messages are known to the application server. */
-function askPresence(app: DAXELMobile, providers: OfferedProvider[]): Promise<OfferedProvider[]> {
+async function askPresence(app: DAXELMobile, providers: OfferedProvider[]): Promise<OfferedProvider[]> {
   const users = providers.filter(usesMessaging).map(({ person_id }) => person_id);
-  return new Promise((resolve, reject) => {
-    const take = (known: unknown) => resolve(withPresence(providers, known));
-    app.webApiCall(true, 'POST', '/users', { users }, take, reject, false);
-  });
+  return withPresence(providers, await askServer(app, 'POST', '/users', { users }));
 }
 
 /** Those of a reply who can be chosen. One without an id would pass for "nobody", one without a name for anybody. */

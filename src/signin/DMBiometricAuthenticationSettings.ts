@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage, type StoredKey } from '../app/phoneStorage';
+import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
@@ -106,50 +107,29 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
     );
   }
 
-  saveBiometricSettings(): void {
+  async saveBiometricSettings(): Promise<void> {
     const { parent } = this;
-    const { isBiometricEnabledByUser, useBiometricBackupEnabledByUser } = this._data;
+    const isWanted = this._data.isBiometricEnabledByUser ? 1 : 0;
+    const isBackupWanted = this._data.useBiometricBackupEnabledByUser ? 1 : 0;
     const choice = {
-      mobile_auth_use_biometrics_to_authenticate: isBiometricEnabledByUser ? 1 : 0,
-      mobile_auth_use_biometric_backup_to_authenticate: useBiometricBackupEnabledByUser ? 1 : 0,
+      mobile_auth_use_biometrics_to_authenticate: isWanted,
+      mobile_auth_use_biometric_backup_to_authenticate: isBackupWanted,
     } as const;
     const uncover = parent.showLoad();
-    parent.apiCall(
-      true,
-      '/user/prefs/update',
-      { ...choice },
-      () => {
-        uncover();
-        Object.assign(parent.userPrefs, choice);
-        phoneStorage.setItem(
-          stored.biometricsWanted,
-          String(choice.mobile_auth_use_biometrics_to_authenticate),
-        );
-        phoneStorage.setItem(
-          stored.backupWanted,
-          String(choice.mobile_auth_use_biometric_backup_to_authenticate),
-        );
-        if (!this._data.isRenderedInOtherComponent) {
-          parent.showNotification(
-            markup`<p><b><big>Biometric settings saved.</big></b></p><p>Your settings have been saved successfully.</p>`,
-            { type: 'success' },
-          );
-        }
-        if (isBiometricEnabledByUser) this._askForPermission();
-      },
-      failure => {
-        uncover();
-        parent.reportFailure(failure, {
-          component: this.className,
-          method: 'saveBiometricSettings',
-          resource: '/user/prefs/update',
-          payload: choice,
-          action: 'save biometric settings',
-        });
-      },
-      false,
-      { isWrite: true },
-    );
+    const options = { isWrite: true, action: 'save biometric settings' };
+    const reply = await tryAsk(this, 'saveBiometricSettings', '/user/prefs/update', { ...choice }, options);
+    uncover();
+    if (!reply) return;
+    Object.assign(parent.userPrefs, choice);
+    phoneStorage.setItem(stored.biometricsWanted, String(isWanted));
+    phoneStorage.setItem(stored.backupWanted, String(isBackupWanted));
+    if (!this._data.isRenderedInOtherComponent) {
+      parent.showNotification(
+        markup`<p><b><big>Biometric settings saved.</big></b></p><p>Your settings have been saved successfully.</p>`,
+        { type: 'success' },
+      );
+    }
+    if (isWanted) this._askForPermission();
   }
 
   /** Whether the site allows biometrics and the user wants them. */

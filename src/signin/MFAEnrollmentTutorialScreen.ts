@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { multiFactorKey, oneTimeCode } from '../app/oneTimeCode';
 import { part } from '../app/part';
+import { ask } from '../app/requests/ask';
 import { parseRecord } from '../app/requests/reading';
 import {
   ComponentBase,
@@ -131,10 +132,15 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   }
 
   /** Ends the enrollment of all of the user's phones; this one gets the new secret at once. */
-  _resetMFAenrollment(): void {
+  async _resetMFAenrollment(): Promise<void> {
     const { parent } = this;
     const resource = '/user/mfa/activate';
-    const failed = (failure: unknown) => {
+    const uncover = parent.showLoad();
+    try {
+      const { secret } = await ask(parent, resource, {}, { isWrite: true });
+      if (typeof secret !== 'string' || !isReadable(secret)) throw new Error('The answer holds no secret.');
+      this._store(secret);
+    } catch (failure) {
       parent.reportFailure(failure, { component: this.className, method: '_resetMFAenrollment', resource });
       this._tell(
         'error',
@@ -142,28 +148,16 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
         'MFA reset failed.',
         'An error occurred while resetting your MFA settings. Please try again.',
       );
-    };
-    parent.apiCall(
-      false,
-      resource,
-      {},
-      ({ secret }) => {
-        if (typeof secret !== 'string' || !isReadable(secret)) {
-          failed('The answer holds no secret.');
-          return;
-        }
-        this._store(secret);
-        this._show('showHomePage');
-        this._tell(
-          'success',
-          6000,
-          'MFA reset completed.',
-          markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name ?? 'DAXEL'} in PowerChart and scan the new QR code.`,
-        );
-      },
-      failed,
-      false,
-      { isWrite: true },
+      return;
+    } finally {
+      uncover();
+    }
+    this._show('showHomePage');
+    this._tell(
+      'success',
+      6000,
+      'MFA reset completed.',
+      markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name ?? 'DAXEL'} in PowerChart and scan the new QR code.`,
     );
   }
 

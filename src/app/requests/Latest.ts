@@ -2,7 +2,8 @@
  * Tells whether an answer still belongs to the newest request of its kind:
  *
  *   const isLatest = this._searches.start();
- *   apiCall(true, '/provider/search', data, found => { if (isLatest()) this.show(found); });
+ *   const found = await tryAsk(this, '_search', '/provider/search', request, { isLatest });
+ *   if (found && isLatest()) this.show(found);
  */
 export class Latest {
   private _newest = 0;

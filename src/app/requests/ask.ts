@@ -1,14 +1,14 @@
 import type { DAXELMobile } from '../DAXELMobile';
 import type { FailureContext } from '../Reports';
 import type { RequestOptions } from './Requests';
-import type { ReplyOf, RequestOf, Resource } from './Resources';
+import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 
 export interface AskOptions extends RequestOptions {
   /** The same question is asked once; later the session's memory answers it. */
   cached?: boolean;
 }
 
-/** `apiCall` as a promise, for several requests at once. It rejects with the failure; after the end of the session, or of what asks, it does neither. */
+/** `apiCall` as a promise. It rejects with the failure; after the end of the session, or of what asks, it does neither. */
 export function ask<R extends Resource>(
   app: DAXELMobile,
   resource: R,
@@ -18,6 +18,20 @@ export function ask<R extends Resource>(
   return new Promise((resolve, reject) => {
     if (options.signal?.aborted) return;
     app.apiCall(true, resource, request, resolve, reject, cached, options);
+  });
+}
+
+/** The same for what the application server itself is asked. */
+export function askServer<M extends HttpMethod, P extends string>(
+  app: DAXELMobile,
+  method: M,
+  resource: P,
+  request: ServerBody<M, P>,
+  options: RequestOptions = {},
+): Promise<ServerReplyTo<M, P>> {
+  return new Promise((resolve, reject) => {
+    const take = resolve as (reply: unknown) => void; // the checker can't follow the type through both
+    app.webApiCall(true, method, resource, request, take, reject, false, options);
   });
 }
 
