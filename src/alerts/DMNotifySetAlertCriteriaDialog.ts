@@ -304,13 +304,12 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   ): Promise<void> {
     const { parent } = this;
     const name = [this._listedName, this._data.options?.display].filter(Boolean).join(': ');
-    const uncover = parent.showLoad(this.jqDom);
-    const { isDone } = await store(this, 'save', resource, request, {
+    const saving = store(this, 'save', resource, request, {
       items: [{ id: JSON.stringify(this._watched), name }],
       failed: `There was an error while ${doing}.`,
       look: async items => (hasWorked(await ownSubscription(parent, this._watched)) ? items : []),
     });
-    uncover();
+    const { isDone } = await parent.coverWhile(saving, this.jqDom);
     if (!isDone) return;
     parent.showNotification(`The subscription was ${done} successfully. `, { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');

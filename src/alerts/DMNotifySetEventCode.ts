@@ -72,15 +72,14 @@ export class DMNotifySetEventCode extends ComponentBase<EventCodeData> {
 
   async _fnRunSearch(): Promise<void> {
     const { search_input, show_all_selected } = this._data;
-    const uncover = this.parent.showLoad(this.jqDom);
     const request = {
       ...(!show_all_selected && { search_terms: [{ keyword: search_input }] }),
       code_sets: [{ code_set: 72 as const }],
       smart_search_ind: true as const,
     };
     const options = { action: 'search the clinical events' };
-    const reply = await tryAsk(this, '_fnRunSearch', '/code_value/search', request, options);
-    uncover();
+    const answer = tryAsk(this, '_fnRunSearch', '/code_value/search', request, options);
+    const reply = await this.parent.coverWhile(answer, this.jqDom);
     // Those of the search before would look like the answer.
     this.data.event_list = reply ? [everything, ...reply.search_results] : null;
   }

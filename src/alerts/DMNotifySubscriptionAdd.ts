@@ -92,7 +92,6 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     if (!this._buildDataOptionsTpl().can_save) return;
     const { parent } = this;
     const { person_id, encntr_id, patient_name, filters, triggers } = copyOf(this._data.new_subscription);
-    const uncover = parent.showLoad(this.jqDom);
     const request = {
       ...newSubscription(parent),
       parent_entity_name: 'EVENT_CD' as const,
@@ -108,7 +107,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         parent_entity_id,
       })),
     };
-    const { isDone } = await store(this, 'save', '/subscription/create', request, {
+    const saving = store(this, 'save', '/subscription/create', request, {
       items: [{ id: JSON.stringify([encntr_id, triggers]), name: patient_name }],
       failed: 'There was an error while adding the new subscription.',
       look: async items => {
@@ -117,7 +116,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         return isActiveWith(own, filters) ? items : [];
       },
     });
-    uncover();
+    const { isDone } = await parent.coverWhile(saving, this.jqDom);
     if (!isDone) return;
     parent.showNotification('The subscription was added successfully. ', { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');

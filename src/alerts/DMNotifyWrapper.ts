@@ -54,8 +54,7 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
   }
 
   private async _save(): Promise<void> {
-    const uncover = this.parent.showLoad(this.jqDom);
-    await this._notifyComponent.save().catch(() => {}); // it has told the user
-    uncover();
+    const work = this._notifyComponent.save().catch(() => {}); // it has told the user
+    await this.parent.coverWhile(work, this.jqDom);
   }
 }

@@ -17,11 +17,10 @@ export async function openSubscriptionDetails(
   const page = pages.active;
   let history = histories.get(row);
   if (!history) {
-    const uncover = parent.showLoad();
     const request = { subscribe_id: subscription.subscribe_id, filter_user_ind: 1 as const };
     const asker = { parent, className: row.className }; // the row may be drawn anew meanwhile
-    const reply = await tryAsk(asker, '_getSubscriptionHistory', '/subscription/history/get', request);
-    uncover();
+    const answer = tryAsk(asker, '_getSubscriptionHistory', '/subscription/history/get', request);
+    const reply = await parent.coverWhile(answer);
     history = reply?.reminders.map(reminder => historyEntry(parent, reminder));
     if (history) histories.set(row, history);
   }

@@ -292,6 +292,16 @@ export class DAXELMobile {
     return this._masks.showLoad(...args);
   }
 
+  /** Covers the page, or the one on screen, until the work has succeeded or failed. */
+  async coverWhile<T>(work: Promise<T>, page?: HTMLElement | null): Promise<T> {
+    const uncover = this.showLoad(page);
+    try {
+      return await work;
+    } finally {
+      uncover();
+    }
+  }
+
   hideLoad(...args: Parameters<LoadMasks['hideLoad']>): void {
     this._masks.hideLoad(...args);
   }

@@ -51,11 +51,10 @@ export class DMAvatar {
     if (!imageData) return;
     const resource = this._resource;
     const payload = { image_data: imageData };
-    const uncover = parent.showLoad();
     const context = { method: '_saveAvatar', resource, payload, action: 'upload image' };
     const asker = { parent, className: 'DMAvatar' };
-    const reply = await attempt(asker, askServer(parent, 'POST', resource, payload), context);
-    uncover();
+    const answer = attempt(asker, askServer(parent, 'POST', resource, payload), context);
+    const reply = await parent.coverWhile(answer);
     if (reply === undefined) return;
     this._keep(false);
     parent.showNotification('Your avatar has been saved.');

@@ -135,12 +135,11 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const { parent } = this;
     const { sender_id, recipient_id, team_r_device_flex_id } = message;
     const dialog = pages.active;
-    const uncover = parent.showLoad();
-    const failure = await new Promise<TextPageFailure | undefined>(resolve => {
+    const work = new Promise<TextPageFailure | undefined>(resolve => {
       const done = (_isSent: boolean, failure?: TextPageFailure) => resolve(failure);
       new DMTextPage(parent, sender_id, recipient_id, team_r_device_flex_id, message, done).send();
     });
-    uncover();
+    const failure = await parent.coverWhile(work);
     if (failure) {
       this._tellFailure(failure, message, dialog === pages.active);
       return;

@@ -226,7 +226,6 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
     const { pagerNumber, textPagingEnabled } = this._data;
     const isOwnApp = selectedCarrier?.send_type === 'DAXEL';
     const isProven = this._isProven || isOwnApp;
-    const uncover = parent.showLoad();
     const request = {
       pager: pagerNumber,
       pager_verified: isProven ? ('YES' as const) : ('NO' as const),
@@ -235,8 +234,8 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
       carrier: selectedCarrier?.address ?? parent.userPrefs.carrier ?? '',
       user_id: parent.userId ?? 0,
     };
-    const answer = await tryAsk(this, 'saveChanges', '/user/prefs/update', request, { isWrite: true });
-    uncover();
+    const saving = tryAsk(this, 'saveChanges', '/user/prefs/update', request, { isWrite: true });
+    const answer = await parent.coverWhile(saving);
     if (answer?.status !== 'OK') {
       const whom = answer ? 'Please' : 'If this error persists, please';
       this._tell(failed(`An error occurred trying to save the changes. ${whom} contact IT Services.`));
@@ -260,7 +259,6 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
       this.data.incorrectCarrier = true;
       return;
     }
-    const uncover = parent.showLoad();
     const request = {
       pager_number: this._data.pagerNumber,
       carrier: selectedCarrier.address,
@@ -269,8 +267,8 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
       user_id: parent.userId ?? 0,
     };
     const asker = { parent, className: this.className }; // the page must be uncovered in any case
-    const answer = await tryAsk(asker, 'sendVerificationCode', '/text_page/verify/get', request);
-    uncover();
+    const asked = tryAsk(asker, 'sendVerificationCode', '/text_page/verify/get', request);
+    const answer = await parent.coverWhile(asked);
     const again = 'Please try again or if the error persists, contact IT Services.';
     if (!answer) this._tell(failed(`An error has occurred sending this request to the server. ${again}`));
     else if (!answer.verify_message)

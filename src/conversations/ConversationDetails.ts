@@ -107,13 +107,12 @@ export class ConversationDetails {
       parent_entity_name: 'PROVIDER',
       parent_entity_id: app.userId ?? 0,
     };
-    const uncover = app.showLoad(this._dialog);
     const resource = '/conversation/participant/delete';
-    const { isDone } = await store(this._thread, 'openConversationDetails', resource, request, {
+    const saving = store(this._thread, 'openConversationDetails', resource, request, {
       items: [{ id, name: '' }],
       look: async items => ((await this._isMember(id)) ? [] : items),
     });
-    uncover();
+    const { isDone } = await app.coverWhile(saving, this._dialog);
     if (!isDone) {
       app.showNotification(
         markup`<p><b><big>An error occurred while removing you from the conversation.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,

@@ -79,8 +79,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   }
 
   override hold(): void {
-    const uncover = this.parent.showLoad();
-    void this._mark(this._data.unread_messages > 0).then(uncover);
+    void this.parent.coverWhile(this._mark(this._data.unread_messages > 0));
   }
 
   /** Stands before the names. */
@@ -114,9 +113,8 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       ...setting,
     };
     const options = { isWrite: true, action };
-    const uncover = parent.showLoad();
-    const stored = await tryAsk(this, '_change', '/conversation/user/update', request, options);
-    uncover();
+    const answer = tryAsk(this, '_change', '/conversation/user/update', request, options);
+    const stored = await parent.coverWhile(answer);
     if (stored) Object.assign(this.data, setting);
     return Boolean(stored);
   }

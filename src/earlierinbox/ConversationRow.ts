@@ -53,9 +53,8 @@ export class ConversationRow extends DMInboxListItemConversation {
   }
 
   protected override async _mark(isRead: boolean): Promise<void> {
-    const uncover = this.parent.showLoad();
-    await super._mark(isRead, `mark as ${isRead ? 'read' : 'unread'} to conversation`);
-    uncover();
+    const work = super._mark(isRead, `mark as ${isRead ? 'read' : 'unread'} to conversation`);
+    await this.parent.coverWhile(work);
   }
 
   protected override _change(setting: OwnSetting): Promise<boolean> {

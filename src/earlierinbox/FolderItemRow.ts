@@ -97,7 +97,6 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     const { parent, _data: item } = this;
     const { task_id, person_name: patient_name, subject, event_title_text } = item;
     const name = labelOf({ patient_name, subject: subject || event_title_text });
-    const uncover = parent.showLoad();
     const answers = resultsIn(item).map(({ event_id }) =>
       store(
         this,
@@ -111,8 +110,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
         },
       ),
     );
-    const outcomes = (await Promise.all(answers)).flatMap(({ items }) => items);
-    uncover();
+    const outcomes = (await parent.coverWhile(Promise.all(answers))).flatMap(({ items }) => items);
     const left = outcomes.filter(({ outcome }) => outcome !== 'done');
     if (left.length === 0) this.list.remove(item);
     else {

@@ -389,10 +389,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();
-    const uncover = parent.showLoad(this.jqDom);
-    const results = await Promise.allSettled(this._components.all.map(async component => component.save?.()));
+    const work = Promise.allSettled(this._components.all.map(async component => component.save?.()));
+    const results = await parent.coverWhile(work, this.jqDom);
     this._isSaving = false;
-    uncover();
     const reasons = results.flatMap(result => (result.status === 'rejected' ? [result.reason] : []));
     if (reasons.length > 0) {
       const whose = this.signal.aborted ? (row?.patient_name ?? '') : undefined;

@@ -213,9 +213,8 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const { parent, jqDom: page } = this;
     if (this._data.is_acting) return;
     this.data.is_acting = true;
-    const uncover = parent.showLoad(page);
-    const outcomes = await Promise.all(actions.map(action => this._update(action, reject_reason)));
-    uncover();
+    const work = Promise.all(actions.map(action => this._update(action, reject_reason)));
+    const outcomes = await parent.coverWhile(work, page);
     this.data.is_acting = false;
     const done = actions.filter((_action, index) => outcomes[index]?.outcome === 'done');
     for (const [index, action] of actions.entries()) {

@@ -228,9 +228,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
     const comments = page.querySelector<HTMLTextAreaElement>('[name="comments"]')?.value ?? '';
     this.data.is_endorsing = true;
-    const uncover = parent.showLoad(page);
-    const outcomes = await endorseResults(this, this._data.task_id, items, comments);
-    uncover();
+    const outcomes = await parent.coverWhile(endorseResults(this, this._data.task_id, items, comments), page);
     this.data.is_endorsing = false;
     this._take(outcomes);
   }

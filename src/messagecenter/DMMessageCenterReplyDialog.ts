@@ -175,7 +175,6 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     if (data.is_sending) return;
     this.data.is_sending = true;
     this._note();
-    const uncover = parent.showLoad(this.jqDom);
     const { message_text } = data;
     const request = {
       delete_ind: 0 as const,
@@ -191,8 +190,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     };
     const name = labelOf({ patient_name: data.person_name, subject: data.subject });
     const sent = [{ id: data.notification_uid, name }];
-    const { isDone, items } = await store(this, '_replyMessage', resource, request, { items: sent });
-    uncover();
+    const saving = store(this, '_replyMessage', resource, request, { items: sent });
+    const { isDone, items } = await parent.coverWhile(saving, this.jqDom);
     this.data.is_sending = false;
     this._note();
     if (isDone) {

@@ -44,9 +44,8 @@ export async function decideOrder(
   const page = pages.active;
   if (!reason) return false;
 
-  const uncover = parent.showLoad(page);
-  const [outcome] = isRefusal ? await refuse(asker, [order], reason) : await coSign(asker, [order]);
-  uncover();
+  const work = isRefusal ? refuse(asker, [order], reason) : coSign(asker, [order]);
+  const [outcome] = await parent.coverWhile(work, page);
   if (outcome?.outcome === 'done') {
     parent.mediator.broadcast('RejectedOrCosignedOrder', [order_id]);
     // Somebody else may have decided otherwise.

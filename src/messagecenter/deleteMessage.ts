@@ -16,9 +16,7 @@ export async function deleteMessage(asker: Asker, message: Task & { task_id: num
   });
   if (!isConfirmed) return false;
   const page = pages.active;
-  const uncover = parent.showLoad(page);
-  const outcome = await changeMessage(asker, message, 'DELETED');
-  uncover();
+  const outcome = await parent.coverWhile(changeMessage(asker, message, 'DELETED'), page);
   const isDone = outcome.outcome === 'done';
   if (isDone) parent.mediator.broadcast('MessageCenterItemDeleted', [message.task_id, true]);
   else tellUndone(parent, 'Failed to delete message.', [outcome], true, !isOnScreen(page));

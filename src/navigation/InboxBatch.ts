@@ -248,9 +248,7 @@ export class InboxBatch {
   ): Promise<void> {
     const { parent } = this._asker;
     const page = pages.active;
-    const uncover = parent.showLoad(page);
-    const outcomes = await work;
-    uncover();
+    const outcomes = await parent.coverWhile(work, page);
     const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ item }) => item);
     if (done.length > 0) {
       this._uncheck(done.map(({ id }) => id));

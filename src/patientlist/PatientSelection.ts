@@ -104,10 +104,8 @@ export class PatientSelection {
     const rows = this._chosen('If you wish to sign patients out, please select them first.');
     if (!rows) return;
     this.close();
-    const uncover = parent.showLoad(page);
     const receiver = signOutProvider(provider, providers);
-    const outcome = await signOutPatients(parent, rows, role, receiver);
-    uncover();
+    const outcome = await parent.coverWhile(signOutPatients(parent, rows, role, receiver), page);
     this._selectAgain(outcome.failed);
     tellSignOut(parent, role, receiver, outcome, row => this._nameOf(row));
     if (outcome.done.length > 0) this._owner._refreshPtList();
@@ -115,9 +113,7 @@ export class PatientSelection {
 
   private async _remove(rows: readonly PatientRowRecord[], dialog: HTMLElement): Promise<void> {
     const { parent } = this._owner;
-    const uncover = parent.showLoad(dialog);
-    const failed = await removePatients(parent, rows);
-    uncover();
+    const failed = await parent.coverWhile(removePatients(parent, rows), dialog);
     const names = failed.map(row => this._nameOf(row));
     this._owner.drop(rows.filter(row => !failed.includes(row)));
     if (failed.length === 0) parent.mediator.broadcast('CloseRemovePatient');

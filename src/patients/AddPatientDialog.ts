@@ -204,15 +204,13 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       parent.showNotification('Please fill out all required fields.', { type: 'error' });
       return;
     }
-    const uncover = parent.showLoad(this.jqDom);
     data.is_adding = true;
     // Also for who goes on without waiting: what is chosen now would be lost.
     const fields = this.jqDom.querySelectorAll<HTMLElement>('form > :not(.ui-buttons)');
     for (const field of fields) field.inert = true;
-    const isAdded = await this._add();
+    const isAdded = await parent.coverWhile(this._add(), this.jqDom);
     data.is_adding = false;
     for (const field of fields) field.inert = false;
-    uncover();
     if (isAdded) this._settings.onAdded();
   }
 

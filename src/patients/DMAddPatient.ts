@@ -49,15 +49,14 @@ export class DMAddPatient extends ComponentBase {
   ): Promise<void> {
     const { parent, jqPreviousPage, defaultSelections: presets } = this;
     const isLatest = this._picks.start();
-    const uncover = parent.showLoad(this.jqDom);
-    const facilities = await tryAsk(
+    const answer = tryAsk(
       this,
       '_openConfirmAddPatient',
       '/facility/list/get',
       {},
       { action: 'retrieve facility list' },
     );
-    uncover();
+    const facilities = await parent.coverWhile(answer, this.jqDom);
     if (!facilities || !isLatest() || !this.jqDom.matches('.ui-active')) return;
     const dialog = new AddPatientDialog(
       parent,

@@ -195,13 +195,11 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
     if (is_saving) return;
     const page = this.jqDom;
-    const uncover = parent.showLoad(page);
     // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
     this.data.is_saving = true;
     const fields = part(page, 'main', HTMLElement);
     fields.inert = true;
-    const isStored = await this._store(service, { person_id, encntr_id });
-    uncover();
+    const isStored = await parent.coverWhile(this._store(service, { person_id, encntr_id }), page);
     this.data.is_saving = false;
     fields.inert = false;
     if (!isStored) {

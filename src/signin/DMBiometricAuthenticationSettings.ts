@@ -115,10 +115,9 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
       mobile_auth_use_biometrics_to_authenticate: isWanted,
       mobile_auth_use_biometric_backup_to_authenticate: isBackupWanted,
     } as const;
-    const uncover = parent.showLoad();
     const options = { isWrite: true, action: 'save biometric settings' };
-    const reply = await tryAsk(this, 'saveBiometricSettings', '/user/prefs/update', { ...choice }, options);
-    uncover();
+    const answer = tryAsk(this, 'saveBiometricSettings', '/user/prefs/update', { ...choice }, options);
+    const reply = await parent.coverWhile(answer);
     if (!reply) return;
     Object.assign(parent.userPrefs, choice);
     phoneStorage.setItem(stored.biometricsWanted, String(isWanted));

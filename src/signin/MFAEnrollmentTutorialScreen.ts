@@ -135,9 +135,8 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
   async _resetMFAenrollment(): Promise<void> {
     const { parent } = this;
     const resource = '/user/mfa/activate';
-    const uncover = parent.showLoad();
     try {
-      const { secret } = await ask(parent, resource, {}, { isWrite: true });
+      const { secret } = await parent.coverWhile(ask(parent, resource, {}, { isWrite: true }));
       if (typeof secret !== 'string' || !isReadable(secret)) throw new Error('The answer holds no secret.');
       this._store(secret);
     } catch (failure) {
@@ -149,8 +148,6 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
         'An error occurred while resetting your MFA settings. Please try again.',
       );
       return;
-    } finally {
-      uncover();
     }
     this._show('showHomePage');
     this._tell(

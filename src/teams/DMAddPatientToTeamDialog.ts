@@ -128,15 +128,14 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
     const { parent, _data: data } = this;
     if (data.is_adding) return;
     this.data.is_adding = true;
-    const uncover = parent.showLoad(this.jqDom);
     const choice = { ...data };
     const roles = { isPrimary: data.team_is_primary === true, isConsult: data.team_is_consult === true };
-    const isAdded = await addToTeam(parent, choice, choice, roles, {
+    const work = addToTeam(parent, choice, choice, roles, {
       component: 'DMAddPatientToTeamDialog',
       action: 'add the patient to the team',
     });
+    const isAdded = await parent.coverWhile(work, this.jqDom);
     this.data.is_adding = false;
-    uncover();
     if (!isAdded || this.signal.aborted) return;
     closePopup(); // a further tap there would add the patient again
     this.data.patient_teams = [...data.patient_teams, assignmentOf(choice)];

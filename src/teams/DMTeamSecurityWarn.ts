@@ -69,10 +69,9 @@ export class DMTeamSecurityWarn extends ComponentBase<TeamSecurityData> {
       return;
     }
     this._isJoining = true;
-    const uncover = parent.showLoad();
-    const joined = await Promise.all(teams.map(({ code, name }) => this._join(person_id, code, name)));
+    const work = Promise.all(teams.map(({ code, name }) => this._join(person_id, code, name)));
+    const joined = await parent.coverWhile(work);
     this._isJoining = false;
-    uncover();
     const missed = joined.filter(name => name !== undefined);
     if (missed.length === 0) {
       parent.mediator.broadcast('UserJoinTeam');

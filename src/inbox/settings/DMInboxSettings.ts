@@ -108,9 +108,7 @@ export class DMInboxSettings extends ComponentBase {
     // Also for who doesn't wait: what is saved is what was to be seen at the tap.
     const controls = [...this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]')];
     for (const control of controls) control.inert = true;
-    const uncover = parent.showLoad(this.jqDom);
-    const failed = await this._storeAll(isChanged);
-    uncover();
+    const failed = await parent.coverWhile(this._storeAll(isChanged), this.jqDom);
     for (const control of controls) control.inert = false;
 
     this._isUnfinished = isChanged && failed !== undefined;
