@@ -1,10 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/part';
 import { phoneStorage, type StoredKey } from '../app/phoneStorage';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';
 import { type Device, type Phone, type PhoneError, phone, phoneError } from '../phone';
-import { markup } from '../ui';
+import { markup, onActions, onTap } from '../ui';
 import './DMBiometricAuthenticationSettings.css';
 import choices from './biometricChoices.html?raw';
 import settingsPage from './DMBiometricAuthenticationSettings.html?raw';
@@ -79,32 +80,21 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
   }
 
   _setupEvents(element: HTMLElement): void {
-    const on = (selector: string, type: string, handler: (event: Event) => void) =>
-      element.querySelector(selector)?.addEventListener(type, handler);
-    on('[data-back]', 'click', () => this.parent.goBack());
-    on('[data-save]', 'click', () => this.saveBiometricSettings());
-    on('[data-biometric]', 'change', ({ target }) => {
-      this.data.isBiometricEnabledByUser = target instanceof HTMLInputElement && target.checked;
+    onActions(element, {
+      back: () => this.parent.goBack(),
+      save: () => void this.saveBiometricSettings(),
     });
-    on('[data-backup]', 'change', ({ target }) => {
-      this.data.useBiometricBackupEnabledByUser = target instanceof HTMLInputElement && target.checked;
+    const explain = (event: Event, { dataset }: HTMLElement) =>
+      this.parent.showPopup(dataset.about ?? '', false, '', event);
+    onTap(element, explain, { on: '[data-about]' });
+    const biometrics = part(element, '[data-biometric]', HTMLInputElement);
+    biometrics.addEventListener('change', () => {
+      this.data.isBiometricEnabledByUser = biometrics.checked;
     });
-    on('[data-about-biometric]', 'click', event =>
-      this.parent.showPopup(
-        'Face recognition or fingerprint scanning will be enabled to be used in the app only if your phone supports it.',
-        false,
-        '',
-        event,
-      ),
-    );
-    on('[data-about-backup]', 'click', event =>
-      this.parent.showPopup(
-        'The phone PIN/Password can be used when the biometric method fails or when you cancel it.',
-        false,
-        '',
-        event,
-      ),
-    );
+    const backup = part(element, '[data-backup]', HTMLInputElement);
+    backup.addEventListener('change', () => {
+      this.data.useBiometricBackupEnabledByUser = backup.checked;
+    });
   }
 
   async saveBiometricSettings(): Promise<void> {

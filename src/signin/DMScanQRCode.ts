@@ -6,7 +6,7 @@ import { parseRecord, recordOf } from '../app/requests/reading';
 import { isSecureAddress } from '../app/requests/secureAddress';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Reject, type Resolve } from '../framework';
 import { phone } from '../phone';
-import { markup, pages, type Transition } from '../ui';
+import { markup, onActions, pages, type Transition } from '../ui';
 import './DMScanQRCode.css';
 import template from './DMScanQRCode.html?raw';
 import { scanQRCode } from './scanQRCode';
@@ -175,34 +175,32 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   }
 
   _setupEvents(page: HTMLElement): void {
-    const on = (selector: string, type: string, handler: (event: Event) => void) =>
-      page.querySelector(selector)?.addEventListener(type, handler);
-    on('[data-back]', 'click', () => this.parent.goBack());
-    on('form', 'submit', event => {
+    onActions(page, {
+      back: () => this.parent.goBack(),
+      explain: () =>
+        this.parent.showPopup(
+          markup`
+            <h3>What's a site code?</h3>
+            <p>The DAXEL Mobile site code is a short phrase that uniquely identifies your healthcare system. The site code tells your mobile device where it should login.</p>
+            <p>If you do not know your site code or have forgotten, please contact support.</p>`,
+          true,
+        ),
+      scan: () => this._scanQRCode(),
+      resetApp: () => this.parent.openResetApp(),
+    });
+    page.addEventListener('submit', event => {
       event.preventDefault();
       this._submitSiteCode();
     });
-    on('#k7r-dm-site-code', 'input', ({ target }) => {
-      if (!(target instanceof HTMLInputElement || target instanceof HTMLSelectElement)) return;
-      this.data.site_code = target.value;
-      this.data.disable_secure_button = !target.value;
+    page.addEventListener('input', () => {
+      this.data.site_code = this._field?.value ?? '';
+      this.data.disable_secure_button = !this.data.site_code;
     });
-    on('input', 'keydown', event => {
+    page.addEventListener('keydown', ({ key, target }) => {
       // The form itself only submits while its button is enabled.
-      const isEnter = event instanceof KeyboardEvent && event.key === 'Enter';
+      const isEnter = key === 'Enter' && target instanceof HTMLInputElement;
       if (isEnter && this.data.disable_secure_button) this._submitSiteCode();
     });
-    on('[data-info]', 'click', () =>
-      this.parent.showPopup(
-        markup`
-          <h3>What's a site code?</h3>
-          <p>The DAXEL Mobile site code is a short phrase that uniquely identifies your healthcare system. The site code tells your mobile device where it should login.</p>
-          <p>If you do not know your site code or have forgotten, please contact support.</p>`,
-        true,
-      ),
-    );
-    on('.k7r-dm-scan', 'click', () => this._scanQRCode());
-    on('[data-reset]', 'click', () => this.parent.openResetApp());
   }
 
   /** For what is typed or chosen; not there while only a scan can help. */
@@ -250,7 +248,7 @@ export class DMScanQRCode extends ComponentBase<SiteCodePageData> {
   private _pageChanged(page: HTMLElement, transition: Transition): void {
     if (page === this.jqDom) {
       const hasWayBack = this.parent.pageHistory.some(entry => entry.page !== page && entry.page.isConnected);
-      page.querySelector('[data-back]')?.toggleAttribute('hidden', !hasWayBack);
+      page.querySelector('[data-action="back"]')?.toggleAttribute('hidden', !hasWayBack);
     } else if (!this.jqDom.isConnected) {
       this.destroy();
     } else if (transition === 'back') {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { part } from '../app/part';
 import { phoneStorage } from '../app/phoneStorage';
-import { type Markup, markup } from '../ui';
+import { type Markup, markup, onActions } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';
 import { signInPage } from './signInPage';
@@ -54,8 +54,8 @@ export class LoginPage {
         </form>
         ${
           canWait
-            ? markup`<button type="button" class="ui-button ui-quiet ui-wide" data-wait>Not now</button>`
-            : markup`<button type="button" class="ui-button ui-quiet ui-wide" data-reset>Reset App</button>`
+            ? markup`<button type="button" class="ui-button ui-quiet ui-wide" data-action="wait">Not now</button>`
+            : markup`<button type="button" class="ui-button ui-quiet ui-wide" data-action="resetApp">Reset App</button>`
         }`,
       { className: 'k7r-dm-login-page', appVersion },
     );
@@ -94,15 +94,15 @@ export class LoginPage {
       eyeButton.querySelector('ui-icon')?.setAttribute('name', isShown ? 'eye' : 'eye-slash');
     });
     const { parent } = this._login;
-    const on = (selector: string, act: () => void) =>
-      this.element.querySelector(selector)?.addEventListener('click', act);
-    on('[data-site]', () => {
-      if (parent.loggedIn) this._login._startAfresh();
-      else this._login.endSignIn();
-      parent.openPage(this._login._renderSiteCodeReg(), null, true);
+    onActions(this.element, {
+      changeSite: () => {
+        if (parent.loggedIn) this._login._startAfresh();
+        else this._login.endSignIn();
+        parent.openPage(this._login._renderSiteCodeReg(), null, true);
+      },
+      wait: () => parent.closePage(this.element),
+      resetApp: () => parent.openResetApp(),
     });
-    on('[data-wait]', () => parent.closePage(this.element));
-    on('[data-reset]', () => parent.openResetApp());
   }
 
   private _lowerUsername(): void {
@@ -164,6 +164,6 @@ function siteLine(): Markup {
     <p>Login with your PowerChart credentials and site code.</p>
     <p class="k7r-dm-login-site">
       <span>Site Code: <b>${siteCode}</b></span>
-      <button type="button" class="ui-icon-button" data-site aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
+      <button type="button" class="ui-icon-button" data-action="changeSite" aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
     </p>`;
 }
