@@ -1,13 +1,29 @@
 import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { tryAsk } from '../app/requests/ask';
 import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
-import { ComponentBase } from '../framework';
+import { ComponentBase, type Resolve } from '../framework';
 import './component.css';
-import type { PageComponentData } from './PageComponent';
+import { type PageComponentData, pageComponentFlags } from './PageComponent';
 import { tellUnloaded } from './tellUnloaded';
 
 /** A part of a chart that only shows: it loads once, when it is made. */
 export abstract class ChartDisplay<D extends PageComponentData> extends ComponentBase<D> {
+  constructor(
+    ...[className, defaults, parent, data, options]: ConstructorParameters<typeof ComponentBase<D>>
+  ) {
+    const initList = [{ method: '_start', preventRender: true }];
+    const own = { ...pageComponentFlags, ...defaults.data };
+    super(className, { ...defaults, initList, data: own }, parent, data, options);
+  }
+
+  /** Loads what it shows. The view follows, also when that has failed. */
+  protected abstract _fetch(): Promise<void>;
+
+  async _start(resolve: Resolve): Promise<void> {
+    await this._fetch();
+    resolve();
+  }
+
   protected get _patient() {
     const { person_id, encntr_id } = this._data;
     return { person_id, encntr_id };

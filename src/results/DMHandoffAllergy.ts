@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import type { ComponentDefaults, ComponentOptions, Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { type Allergy, allergyLine, readAllergies } from './allergies';
 import './DMHandoffAllergy.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -12,8 +12,7 @@ interface AllergyData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffAllergy> = {
   templates: { k7r_tpl_dm_handoff_allergy: template },
-  initList: [{ method: '_fetchAllergies', preventRender: true }],
-  data: { ...pageComponentFlags, allergies: [] },
+  data: { allergies: [] },
 };
 
 /** A patient's active allergies. */
@@ -23,11 +22,9 @@ export class DMHandoffAllergy extends ChartDisplay<AllergyData> {
     this.init();
   }
 
-  async _fetchAllergies(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const reply = await this._load('_fetchAllergies', '/pt_data/allergy_list/get', this._patient);
-    if (!reply) return resolve();
-    this.data.allergies = readAllergies(reply.list);
-    resolve();
+    if (reply) this.data.allergies = readAllergies(reply.list);
   }
 
   protected override _render(): HTMLElement {

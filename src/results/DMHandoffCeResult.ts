@@ -1,7 +1,7 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { screenClass } from '../start';
 import { type Markup, markup, onTap } from '../ui';
 import './DMHandoffCeResult.css';
@@ -14,7 +14,6 @@ import { withNormalcy } from './normalcyMark';
 import {
   type DocumentRow,
   ResultDisplay,
-  type ResultOptions,
   type ResultRow,
   resultOptions,
   type ShownResult,
@@ -26,27 +25,24 @@ interface CeResultData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffCeResult> = {
   templates: { k7r_tpl_dm_handoff_clinical_event_results: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
-  data: { ...pageComponentFlags, data_element: { events: [] } },
+  data: { data_element: { events: [] } },
 };
 
 const nothing = markup`<span class="ui-soft">–</span>`;
 
 /** A patient's recent results: the newest of each kind with its range, or a list of documents. */
 export class DMHandoffCeResult extends ChartDisplay<CeResultData> {
-  readonly combined_options: ResultOptions;
+  readonly combined_options = readOptions(resultOptions, this._data.comp_def);
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffCeResult', defaults, parent, data, options);
-    this.combined_options = readOptions(resultOptions, data.comp_def);
     this.init();
   }
 
-  async _fetchInputData(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const request = clinicalEventRequest(this._data, this.combined_options);
     const reply = await this._load('_fetchInputData', '/pt_data/clinical_event/get', request);
     this.data.data_element = opaque({ events: readClinicalEvents(reply?.events) });
-    resolve();
   }
 
   protected override _render(): HTMLElement {

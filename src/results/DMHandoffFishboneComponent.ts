@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { startOfDay } from '../records/dates';
 import { type Markup, ownMarkup } from '../ui';
 import bloodCountSkeleton from './bloodCountSkeleton.svg?raw';
@@ -39,8 +39,7 @@ interface FishboneData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffFishboneComponent> = {
   templates: { k7r_tpl_dm_handoff_fishbone_diagram: template },
-  initList: [{ method: '_fetchInputData', preventRender: true }],
-  data: { ...pageComponentFlags, data_element: { events: [] } },
+  data: { data_element: { events: [] } },
 };
 
 /** The places of each diagram, by the names that the server gives them. */
@@ -58,11 +57,10 @@ const bloodCount = { cbc_wbc: 'WBC', cbc_hb: 'Hb', cbc_hct: 'Hct', cbc_plt: 'Pla
 
 /** Today's and yesterday's chemistry and blood count, in the skeletons that laboratories draw. */
 export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
-  readonly combined_options: typeof fishboneOptions;
+  readonly combined_options = readOptions(fishboneOptions, this._data.comp_def);
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffFishboneComponent', defaults, parent, data, options);
-    this.combined_options = readOptions(fishboneOptions, data.comp_def);
     this.init();
   }
 
@@ -85,11 +83,10 @@ export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
     this.timeout(turn, startOfDay(now, 1).getTime() - now.getTime());
   }
 
-  async _fetchInputData(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const request = this._getParametersInputGet();
     const reply = await this._load('_fetchInputData', '/pt_data/clinical_event/get', request);
     this.data.data_element = opaque({ events: readClinicalEvents(reply?.events) });
-    resolve();
   }
 
   _getParametersInputGet() {

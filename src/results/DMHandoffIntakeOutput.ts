@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isRecord, parseJson, recordOf, textOf } from '../app/requests/reading';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { parseOptions } from './componentOptions';
 import './DMHandoffIntakeOutput.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -25,8 +25,7 @@ interface IntakeOutputData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffIntakeOutput> = {
   templates: { k7r_tpl_dm_intake_output: template },
-  initList: [{ method: '_fetchIntakeOutputData', preventRender: true }],
-  data: { ...pageComponentFlags, inbound: [], cat: [] },
+  data: { inbound: [], cat: [] },
 };
 
 /** What went into a patient and came out, by shift and by day. */
@@ -37,15 +36,15 @@ export class DMHandoffIntakeOutput extends ChartDisplay<IntakeOutputData> {
     this.init();
   }
 
-  async _fetchIntakeOutputData(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const reply = await this._load('_fetchIntakeOutputData', '/pt_data/intake_output/get', this._patient);
-    if (!reply) return resolve();
+    if (!reply) return;
     const text = textOf(recordOf(reply.options).user_config_json).trim();
     const layout = text ? parseJson(text) : {};
     if (!isRecord(reply.options) || !isRecord(layout)) {
       console.error("The layout of the fluid balance can't be read");
       this.data.api_error = true;
-      return resolve();
+      return;
     }
     if (text) {
       const settings = { ...parseOptions(this._data.comp_def), ...layout };
@@ -53,7 +52,6 @@ export class DMHandoffIntakeOutput extends ChartDisplay<IntakeOutputData> {
     }
     this.data.inbound = opaque(readEntries(reply.data));
     this.data.cat = opaque(readCategories(reply.cat));
-    resolve();
   }
 
   protected override _render(): HTMLElement {

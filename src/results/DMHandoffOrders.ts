@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { readOptions } from './componentOptions';
 import './DMHandoffOrders.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
@@ -28,32 +28,28 @@ interface OrdersData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffOrders> = {
   templates: { k7r_tpl_dm_handoff_orders: template },
-  initList: [{ method: '_fetchOrders', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-orders-list'] },
-  data: { ...pageComponentFlags, data_element: { orders: [] } },
+  data: { data_element: { orders: [] } },
 };
 
 const readOrders = listOf(recordReader<PatientOrderRecord>({ catalog_desc: textOf, order_detail: textOf }));
 
 /** A patient's orders, each with its details on a tap. */
 export class DMHandoffOrders extends ChartDisplay<OrdersData> {
-  readonly combined_options: typeof orderOptions;
+  readonly combined_options = readOptions(orderOptions, this._data.comp_def);
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffOrders', defaults, parent, data, options);
-    this.combined_options = readOptions(orderOptions, data.comp_def);
     this.init();
   }
 
-  async _fetchOrders(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const request = ordersRequest(this.combined_options);
     const reply = await this._load('_fetchOrders', '/pt_data/orders/get', {
       ...this._patient,
       ...request,
     });
-    if (!reply) return resolve();
-    this.data.data_element = opaque({ orders: readOrders(reply.orders) });
-    resolve();
+    if (reply) this.data.data_element = opaque({ orders: readOrders(reply.orders) });
   }
 
   protected override _render(): HTMLElement {

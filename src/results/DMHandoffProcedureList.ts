@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import './DMHandoffProcedureList.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffProcedureList.html?raw';
@@ -13,8 +13,7 @@ interface ProcedureListData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffProcedureList> = {
   templates: { k7r_tpl_dm_handoff_procedure_list: template },
-  initList: [{ method: '_fetchProcedureList', preventRender: true }],
-  data: { ...pageComponentFlags, data_element: { list: [] } },
+  data: { data_element: { list: [] } },
 };
 
 /** A patient's surgeries, with the days since. */
@@ -24,11 +23,9 @@ export class DMHandoffProcedureList extends ChartDisplay<ProcedureListData> {
     this.init();
   }
 
-  async _fetchProcedureList(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const reply = await this._load('_fetchProcedureList', '/pt_data/procedures/get', this._element);
-    if (!reply) return resolve();
-    this.data.data_element = opaque({ list: readProcedures(reply.list) });
-    resolve();
+    if (reply) this.data.data_element = opaque({ list: readProcedures(reply.list) });
   }
 
   protected override _render(): HTMLElement {

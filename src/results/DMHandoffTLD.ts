@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type PageComponentData, type PageComponentPlace, pageComponentFlags } from '../chart/PageComponent';
-import { type ComponentDefaults, type ComponentOptions, opaque, type Resolve } from '../framework';
+import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
+import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import './DMHandoffTLD.css';
 import { ChartDisplay } from '../chart/ChartDisplay';
 import template from './DMHandoffTLD.html?raw';
@@ -13,8 +13,7 @@ interface TLDData extends PageComponentData {
 
 const defaults: ComponentDefaults<DMHandoffTLD> = {
   templates: { k7r_tpl_dm_handoff_tld: template },
-  initList: [{ method: '_fetchTubesLinesDrains', preventRender: true }],
-  data: { ...pageComponentFlags, data_element: { list: [] } },
+  data: { data_element: { list: [] } },
 };
 
 /** A patient's lines, tubes and drains, with what went through them in the last day. */
@@ -24,15 +23,13 @@ export class DMHandoffTLD extends ChartDisplay<TLDData> {
     this.init();
   }
 
-  async _fetchTubesLinesDrains(resolve: Resolve): Promise<void> {
+  protected override async _fetch(): Promise<void> {
     const reply = await this._load(
       '_fetchTubesLinesDrains',
       '/pt_data/tubes_lines_drains/get',
       this._element,
     );
-    if (!reply) return resolve();
-    this.data.data_element = opaque({ list: readTubesLinesDrains(reply.list) });
-    resolve();
+    if (reply) this.data.data_element = opaque({ list: readTubesLinesDrains(reply.list) });
   }
 
   protected override _render(): HTMLElement {
