@@ -2,7 +2,7 @@ import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, recordsOf } from '../app/requests/reading';
-import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { changedRows, type Rows } from '../chart/rows';
@@ -20,10 +20,8 @@ interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, Noti
 
 const defaults: ComponentDefaults<DMNotifySubscriptionList> = {
   templates: { k7r_tpl_dm_notify_subscription_list: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true, api_error: true, input_search_value: true },
   data: {
-    ...editableFlags,
     pending_change: {},
     is_from_patient_handoff: true,
     data_element: [],

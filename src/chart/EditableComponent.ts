@@ -7,7 +7,12 @@ import { type Markup, markup } from '../ui';
 import { intoRecords, isSame, joinVersions, type Unseen, type Versions } from './joinVersions';
 import { lockFields } from './lockFields';
 import { ChangedElsewhere } from './notSaved';
-import { chartOf, type DMHandoffPageComponent, type PageComponentData } from './PageComponent';
+import {
+  chartOf,
+  type DMHandoffPageComponent,
+  type PageComponentData,
+  pageComponentFlags,
+} from './PageComponent';
 import { tellUnloaded } from './tellUnloaded';
 
 export interface EditableData<Value, Loaded> extends PageComponentData {
@@ -16,12 +21,6 @@ export interface EditableData<Value, Loaded> extends PageComponentData {
   /** All that the user can change, as the user has it now. */
   pending_change: Value;
 }
-
-export const editableFlags = {
-  api_error: false,
-  unsaved_changes: false,
-  data_element: undefined,
-};
 
 /** In all charts that are open. */
 const editors = new Set<EditableComponent<EditableData<unknown, object>, unknown, object>>();
@@ -56,8 +55,12 @@ export abstract class EditableComponent<
   private readonly _loads = new Latest();
   private _saving: Promise<void> | undefined;
 
-  constructor(...args: ConstructorParameters<typeof ComponentBase<D, Own>>) {
-    super(...args);
+  constructor(
+    ...[className, defaults, parent, data, options]: ConstructorParameters<typeof ComponentBase<D, Own>>
+  ) {
+    const initList = [{ method: '_fetchValue', preventRender: true }];
+    const own = { ...pageComponentFlags, data_element: undefined, ...defaults.data };
+    super(className, { ...defaults, initList, data: own }, parent, data, options);
     this._stored = copyOf(this._data.pending_change);
     editors.add(this);
     // After the session no save ends: nobody may wait for it, or find its texts here.

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { EditableComponent, editableFlags } from '../chart/EditableComponent';
+import { EditableComponent } from '../chart/EditableComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { askSmartData, hasSmartData } from './askSmartData';
@@ -16,8 +16,7 @@ type CheckListData = FieldData<CheckRow[]>;
 
 const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
   templates: { k7r_tpl_dm_handoff_input_checklist: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
-  data: { ...editableFlags, pending_change: [] },
+  data: { pending_change: [] },
 };
 
 /** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */

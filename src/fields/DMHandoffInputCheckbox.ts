@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { EditableComponent, editableFlags } from '../chart/EditableComponent';
+import { EditableComponent } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffInputCheckbox.html?raw';
 import { singleValue } from './dataElements';
@@ -9,8 +9,7 @@ import type { PageComponentPlace } from '../chart/PageComponent';
 
 const defaults: ComponentDefaults<DMHandoffInputCheckbox> = {
   templates: { k7r_tpl_dm_handoff_input_checkbox: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
-  data: { ...editableFlags, pending_change: '' },
+  data: { pending_change: '' },
 };
 
 /** One yes or no. */

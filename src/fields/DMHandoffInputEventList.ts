@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { editableFlags } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
@@ -22,8 +21,7 @@ interface EventListData extends FieldData<Rows<EventRow>> {
 
 const defaults: ComponentDefaults<DMHandoffInputEventList> = {
   templates: { k7r_tpl_dm_handoff_input_eventlist: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
-  data: { ...editableFlags, pending_change: {}, maxlength: 250 },
+  data: { pending_change: {}, maxlength: 250 },
 };
 
 /** Short dated events. A save sends them all: what is left out is deleted. */

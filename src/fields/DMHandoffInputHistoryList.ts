@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
-import { editableFlags } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
@@ -24,8 +23,7 @@ interface HistoryListData extends FieldData<Rows<HistoryRow>> {
 
 const defaults: ComponentDefaults<DMHandoffInputHistoryList> = {
   templates: { k7r_tpl_dm_handoff_input_historylist: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
-  data: { ...editableFlags, pending_change: {}, max_length: 20_000 },
+  data: { pending_change: {}, max_length: 20_000 },
 };
 
 /** Dated texts, of which a save sends only what has changed. */

@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
 import type { Markup } from '../ui';
@@ -15,9 +14,8 @@ import { type TextData, TextElement } from './TextElement';
 
 const defaults: ComponentDefaults<DMHandoffInputText> = {
   templates: { k7r_tpl_dm_handoff_input_text: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'] },
-  data: { ...editableFlags, pending_change: '', max_length: 250 },
+  data: { pending_change: '', max_length: 250 },
 };
 
 /** One short text, or a date. */

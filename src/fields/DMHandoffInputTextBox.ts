@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { editableFlags } from '../chart/EditableComponent';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertCharToAscii, piecesOf } from '../records/storedText';
 import template from './DMHandoffInputTextBox.html?raw';
@@ -18,9 +17,8 @@ interface TextBoxData extends TextData {
 
 const defaults: ComponentDefaults<DMHandoffInputTextBox> = {
   templates: { k7r_tpl_dm_handoff_input_textbox: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: ['.k7r-dm-component-note'] },
-  data: { ...editableFlags, pending_change: '', max_length: 20_000 },
+  data: { pending_change: '', max_length: 20_000 },
 };
 
 /** A long text, formatted where the site wants that. */

@@ -11,7 +11,7 @@ import { type Markup, onActions } from '../ui';
 import { DMHandoffInputTask, maxTaskLength, type TaskRowSurroundings } from './DMHandoffInputTask';
 import '../chart/component.css';
 import './DMHandoffTaskList.css';
-import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { changedRows, type Rows } from '../chart/rows';
@@ -39,13 +39,11 @@ const completed = '.k7r-jq-dm-completed-tasks';
 
 const defaults: ComponentDefaults<DMHandoffTaskList> = {
   templates: { k7r_tpl_dm_handoff_tasklist: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: {
     'new_task.due_date': [entryButtons],
     'new_task.day_night_ind': [entryButtons],
   },
   data: {
-    ...editableFlags,
     pending_change: {},
     new_task: noTask,
     hide_completed_tasks_list: true,

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { textIn } from '../chart/textIn';
 import { type InputElement, loadElements, singleValue, storeElements } from '../fields/dataElements';
@@ -22,9 +22,7 @@ const levels = ['Acuity not set', 'Stable', 'Watcher', 'Unstable', 'Discharge'];
 
 const defaults: ComponentDefaults<DMHandoffAcuityComponent> = {
   templates: { k7r_tpl_dm_handoff_acuity: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   data: {
-    ...editableFlags,
     pending_change: { level: '', comment: '' },
     max_length: 250,
   },

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { onDayPicked } from '../fields/pickDate';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
@@ -45,10 +45,8 @@ const times = { '': '', AM: '10:00', PM: '14:00' };
 
 const defaults: ComponentDefaults<DMHandoffDischargePlan> = {
   templates: { k7r_tpl_dm_handoff_discharge_plan: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true },
   data: {
-    ...editableFlags,
     is_dialog: false,
     pending_change: { disch_date_date: '', disch_date_time: '', services: {} },
   },

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/part';
 import { parseRecord } from '../app/requests/reading';
-import { type EditableData, editableFlags } from '../chart/EditableComponent';
+import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import type { Rows } from '../chart/rows';
@@ -28,9 +28,7 @@ const textTypes = [
 
 const defaults: ComponentDefaults<DMHandoffIssuePlanList> = {
   templates: { k7r_tpl_dm_handoff_issue_plan_list: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   data: {
-    ...editableFlags,
     pending_change: {},
     new_issue: { descr: '' },
     max_length_description: 50,

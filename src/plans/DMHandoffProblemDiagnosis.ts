@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
-import { EditableComponent, type EditableData, editableFlags } from '../chart/EditableComponent';
+import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { _convertCharToAscii } from '../records/storedText';
@@ -41,9 +41,8 @@ const readLists = listOf(
 
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosis> = {
   templates: { k7r_tpl_dm_handoff_problems_diagnoses_list: template },
-  initList: [{ method: '_fetchValue', preventRender: true }],
   uiBindings: { data_element: true },
-  data: { ...editableFlags, pending_change: {} },
+  data: { pending_change: {} },
 };
 
 /** The visit's diagnoses and the patient's problems, each with a note and whether it is printed. A save sends them all. */
