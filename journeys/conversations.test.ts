@@ -118,8 +118,7 @@ test('a lock leaves no picture of a patient on the phone, and tells whose messag
   await page.evaluate(() => window.daxelMobile?.lock());
   await enterCredentials(page);
   await closePinQuestion(page);
-  const lost = page.getByRole('alert').filter({ hasText: 'They are lost:' });
-  await lost.getByText('before these messages were sent').waitFor();
-  await lost.getByText('CALDERWICK, IMOGEN').waitFor();
+  const lost = page.getByRole('alert').filter({ hasText: 'It is lost:' });
+  await lost.getByText('CALDERWICK, IMOGEN: Message').waitFor();
   expect(await files()).toBe(0);
 });

@@ -110,7 +110,7 @@ test('after a restart the patient on screen is there again, and who wrote reads 
   await shown.getByRole('button', { name: 'Save Changes' }).waitFor();
   const chart = address(page);
 
-  const lost = page.getByRole('alert').filter({ hasText: 'Your last changes are lost:' });
+  const lost = page.getByRole('alert').filter({ hasText: 'It is lost:' });
   await page.reload();
   await signInAgain(page, 'busy');
   await heading(page, 'Patients').waitFor();

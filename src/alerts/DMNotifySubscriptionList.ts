@@ -1,5 +1,6 @@
 import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry, entryOf } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, recordsOf } from '../app/requests/reading';
 import type { EditableData } from '../chart/EditableComponent';
@@ -35,6 +36,7 @@ export class DMNotifySubscriptionList extends EditableRows<
   SubscriptionEdit,
   NotifySubscription[]
 > {
+  override readonly draft = new Entry('Subscription', this._data.encntr_id);
   protected override readonly _kind = {
     id: 'subscribe_id',
     edits: ['name', 'active_ind', 'written'],
@@ -91,11 +93,11 @@ export class DMNotifySubscriptionList extends EditableRows<
       return { subscribe_id, active_ind, filters: sentFilters(own?.filters ?? []) };
     });
     const deleted = changedRows(this._stored, rows).filter(({ isDeleted }) => isDeleted);
-    const toDelete = deleted.map(({ row }) => ({ subscribe_id: row.subscribe_id }));
-    const options = { isWrite: true };
+    const removal = { subscriptions: deleted.map(({ row }) => ({ subscribe_id: row.subscribe_id })) };
+    const entry = entryOf('/subscriptions/delete', removal); // one may fail where the other is done
     const results = await Promise.all([
-      tryAsk(this, 'save', '/subscriptions/update', { subscriptions: updates }, options),
-      tryAsk(this, 'save', '/subscriptions/delete', { subscriptions: toDelete }, options),
+      tryAsk(this, 'save', '/subscriptions/update', { subscriptions: updates }, { isWrite: true }),
+      tryAsk(this, 'save', '/subscriptions/delete', removal, { isWrite: true, entry }),
     ]);
     return results.every(result => result !== undefined);
   }

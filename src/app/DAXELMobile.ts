@@ -27,6 +27,7 @@ import { keepBottomPadding } from './overScroll';
 import { PageHistory, type PageHistoryEntry } from './PageHistory';
 import { PostSignIn } from './PostSignIn';
 import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
+import { phoneStorage } from './phoneStorage';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import type { RequestHandle } from './requests/Http';
 import { jsonLower } from './requests/jsonLower';
@@ -116,6 +117,9 @@ export class DAXELMobile {
   readonly mediator: Mediator;
   readonly routeStart: DMRouteStartPage;
   private readonly _signedOut = new Session();
+  /** Messages that a lock has taken from the screen. */
+  private readonly _unread = new Map<string | null, () => void>();
+  private _owner: string | null = null;
   /** From the start page's opening to lock, log-out or the next sign-in. While nobody is signed in, one that never ends. */
   session = this._signedOut;
 
@@ -185,6 +189,10 @@ export class DAXELMobile {
       this.preventOverScrollOnPageComponent(this.daxelInbox, this.jqInboxPage);
     }
 
+    this._owner = phoneStorage.getItem('k7r_dm_values_owner');
+    this._unread.get(this._owner)?.();
+    this._unread.delete(this._owner);
+
     if (isRequiredNotificationViewerPage) this.routeStart.open('inbox', window.dataPressedPushNotification);
     else this.routeStart.open();
   }
@@ -194,7 +202,7 @@ export class DAXELMobile {
     this.endSignIn();
     if (this.session !== this._signedOut) {
       this.session.end();
-      closeInsideToasts();
+      this._unread.set(this._owner, closeInsideToasts());
     }
     this.session = this._signedOut;
     this.loggedIn = false;

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { loadScreens, monitoring, withoutData } from '../start';
 import { markup } from '../ui';
 import type { DAXELMobile } from './DAXELMobile';
+import { Entry } from './journal';
 import type { ArgsOf } from './MediatorEvents';
 import { phoneStorage, type StoredKey, takeOverStorage } from './phoneStorage';
 import { ask, askServer } from './requests/ask';
@@ -140,7 +141,7 @@ export class PostSignIn {
     const app = this._app;
     if (!app.hasInbox()) return;
     const payload = { daxel_mobile_messaging_enabled: '1', user_id: app.userId ?? undefined } as const;
-    await ask(app, '/user/prefs/update', payload, { isWrite: true }).catch(failure =>
+    await ask(app, '/user/prefs/update', payload, { isWrite: true, entry: new Entry('') }).catch(failure =>
       console.error('The preference for messages could not be stored:', withoutData(String(failure))),
     );
   }

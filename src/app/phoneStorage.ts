@@ -62,7 +62,7 @@ const owners = {
 /** The second kind names its user, or an option of the phone's. */
 export type StoredKey =
   | keyof typeof owners
-  | `k7r_dm_${'pin_owner' | 'options_menu' | 'unsaved_charts'}_${string}`
+  | `k7r_dm_${'pin_owner' | 'options_menu' | 'journal'}_${string}`
   | `k7r_pt_list_sort_${'col_type' | 'dir'}_${string}`;
 
 interface PhoneStorage {

@@ -1,3 +1,4 @@
+import { Entry } from '../app/journal';
 import type { Asker } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { textOf } from '../app/requests/reading';
@@ -45,6 +46,7 @@ export abstract class EditableComponent<
   extends ComponentBase<D, Own>
   implements DMHandoffPageComponent
 {
+  readonly draft = new Entry('Chart', this._data.encntr_id);
   /** The value as the server has it. */
   protected _stored: Value;
   /** What was sent, while nobody knows whether the server has stored all of it. */
@@ -64,8 +66,13 @@ export abstract class EditableComponent<
     this._stored = copyOf(this._data.pending_change);
     editors.add(this);
     // After the session no save ends: nobody may wait for it, or find its texts here.
-    const end = this.parent.session.own(() => editors.delete(this));
-    this.signal.addEventListener('abort', () => void Promise.allSettled([this._saving]).then(end));
+    const { session } = this.parent;
+    const end = session.own(() => editors.delete(this));
+    this.signal.addEventListener('abort', async () => {
+      await Promise.allSettled([this._saving]);
+      end();
+      if (!session.ended) this.draft.strike();
+    });
   }
 
   /** Asks the server, on behalf of `_asker`; nothing when that has failed. */
@@ -289,6 +296,8 @@ export abstract class EditableComponent<
   }
 
   private _setUnsaved(unsaved: boolean): void {
+    if (unsaved) this.draft.begin();
+    else this.draft.strike();
     if (this._data.unsaved_changes !== unsaved) this.data.unsaved_changes = unsaved;
   }
 }

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry } from '../app/journal';
 import { part } from '../app/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, pages } from '../ui';
@@ -96,6 +97,10 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       send.disabled = isSending || !subject.value.trim() || !(isTyped || needsNone.checked);
     };
 
+    const draft = new Entry('Page', this._data.encounter.encntr_id);
+    const forget = () => this.parent.session.ended || draft.strike();
+    this.own(forget);
+    subject.addEventListener('input', () => (subject.value ? draft.begin() : forget()));
     callback.addEventListener('input', () => {
       this._callback = callback.value;
       isTyped = callback.value !== '';
@@ -113,6 +118,7 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       // Also for who goes on without waiting: a second tap would page twice, and what is written now, on any card, is lost.
       const cards = form.closest('main') ?? form;
       cards.inert = true;
+      forget(); // from now on it is a page on its way
       await this._send({
         callback_num: this._callback,
         message: urgency + subject.value.trim(),

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import { recordOf, textOf } from '../app/requests/reading';
@@ -27,6 +28,7 @@ export class DMTextPage {
   readonly className = 'DMTextPage';
   sender: TextPageProviderDetails | undefined;
   recipient: TextPageProviderDetails | undefined;
+  readonly draft: Entry;
   private readonly _session;
 
   constructor(
@@ -39,12 +41,19 @@ export class DMTextPage {
     readonly returnCallback: (isSent: boolean, failure?: TextPageFailure) => void,
   ) {
     this._session = parent.session;
+    this.draft = new Entry('Page', message.encntr_id, JSON.stringify(message));
   }
 
   send(): void {
     const tell = this._session.guard(this.returnCallback);
+    this.draft.begin();
     this._send().then(
-      failure => (failure ? tell(false, failure) : tell(true)),
+      failure => {
+        const outcome = failure === '7' ? 'unknown' : failure ? 'refused' : 'done';
+        this.draft.end(outcome, !this._session.ended);
+        if (failure) tell(false, failure);
+        else tell(true);
+      },
       error => {
         reportError(error);
         tell(false, '4');
@@ -102,6 +111,7 @@ export class DMTextPage {
       carrier.server_address ||
       (carrier.send_type === 'WCTP' && this.parent.config.const_text_page_server_proxy) ||
       '';
+    this.draft.send();
     try {
       const { status, data } = await postToRelay(address, new URLSearchParams(relayFields(page)));
       if (isTigerText(carrier) && status !== 'OK') throw new Error('The relay refused the page');
@@ -148,6 +158,6 @@ export class DMTextPage {
       status,
       private_ind: message.private_ind,
     };
-    void tryAsk(this, '_log', '/text_pages/log/add', entry, { isWrite: true });
+    void tryAsk(this, '_log', '/text_pages/log/add', entry, { isWrite: true, entry: new Entry('') });
   }
 }

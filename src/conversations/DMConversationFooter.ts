@@ -151,7 +151,6 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     if (!waits) this._clear(sent);
     this.data.reply_btn_active = data.message_content !== '';
     if (message) {
-      this._note();
       void sent.video_object?.remove();
       parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
       parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
@@ -176,7 +175,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     { message_content, priority_ind, known_before }: ReplyDraft,
     attachments: MediaAttachment[],
   ) {
-    const { parent, className, _data: data } = this;
+    const { parent, className, draft, _data: data } = this;
     const { conversation_id, title } = data;
     const [attachment] = attachments;
     const request = {
@@ -189,9 +188,9 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       ...(attachment && { attachments }),
     };
     let found: ConversationMessage | undefined;
-    const asker = { parent, className }; // it goes on when the page is left
+    const asker = { parent, className, draft }; // it goes on when the page is left
     const { isDone, items, reply } = await store(asker, '_sendReply', '/message/create', request, {
-      items: [{ id: `${conversation_id} ${request.message}`, name: title }],
+      items: [{ id: `${conversation_id} ${request.message}`, name: title, encntr_id: this._encounter }],
       look: async items => {
         found = await findSent(parent, conversation_id, request, known_before ?? 0);
         return found ? items : [];

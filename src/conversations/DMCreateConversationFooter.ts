@@ -125,7 +125,6 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const { conversation, why } = (await delivery) ?? {};
     uncover();
     if (conversation) {
-      this._note();
       void sent.video_object?.remove();
       this.fnConvoStarted(conversation);
       parent.showNotification('The message has been sent.', { type: 'success' });
@@ -134,7 +133,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
 
   /** The conversation, or why the server doesn't have it, as far as anybody can tell. */
   private async _store(request: RequestOf<'/conversation/create'>) {
-    const { parent, className, _title: name } = this;
+    const { parent, className, draft, _title: name, _encounter: encntr_id } = this;
     const uncover = parent.showLoad();
     this._data.known_before ??= await newestMessages(parent).catch(() => undefined);
     const before = this._data.known_before;
@@ -145,12 +144,12 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const { regarding, participants, first_message } = request;
     let found: ConversationRecord | undefined;
     const { isDone, items, reply } = await store(
-      { parent, className },
+      { parent, className, draft },
       '_createConvo',
       '/conversation/create',
       request,
       {
-        items: [{ id: JSON.stringify([regarding, participants, first_message.message]), name }],
+        items: [{ id: JSON.stringify([regarding, participants, first_message.message]), name, encntr_id }],
         look: async items => {
           found = await findCreated(parent, before, request);
           return found ? items : [];

@@ -1,7 +1,7 @@
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
-import { tellLostEdits } from '../app/lostEdits';
+import { tellUnfinished } from '../app/journal';
 import { Session } from '../app/Session';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
@@ -314,17 +314,17 @@ test('after a lock its user reads that a message may have been sent, and about w
   const { app, hospital, show } = await open(605);
   app.session = new Session();
   await show(601);
-  const answer = await hospital.fail('/message/create', { silent: true });
+  const answer = await hospital.fail('/message/create', { silent: true, lost: true });
   await field().fill('Gave 5 mg morphine');
   await send().click();
   await vi.waitFor(async () => expect(await hospital.received('/message/create')).toHaveLength(1));
   app.endSession();
   await answer();
   app.session = new Session();
-  await tellLostEdits(app);
-  const alert = page.getByRole('alert').filter({ hasText: 'They may have been sent.' });
+  await tellUnfinished(app);
+  const alert = page.getByRole('alert').filter({ hasText: 'It may have been stored.' });
   await expect.element(alert.getByText('CALDERWICK, IMOGEN')).toBeVisible();
-  expect(alert.element().textContent).not.toContain('They are lost');
+  expect(alert.element().textContent).not.toContain('It is lost');
   await alert.getByRole('button').click();
 });
 
@@ -341,8 +341,8 @@ test('what was begun in one thread is told as lost, though another about the sam
   await expect.element(upper.getByRole('textbox', { name: 'Message' })).toHaveValue('');
   app.endSession();
   app.session = new Session();
-  await tellLostEdits(app);
-  const alert = page.getByRole('alert').filter({ hasText: 'They are lost' });
+  await tellUnfinished(app);
+  const alert = page.getByRole('alert').filter({ hasText: 'It is lost' });
   await expect.element(alert.getByText('CALDERWICK, IMOGEN')).toBeVisible();
   await alert.getByRole('button').click();
 });

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
-import { noteMessage } from '../app/lostEdits';
+import { Entry } from '../app/journal';
 import { askServer } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { camera, type PictureOptions, phoneError } from '../phone';
@@ -55,8 +55,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected _isTakenBack = false;
   /** While it is uploaded. */
   private _takeBack: (() => void) | undefined;
-  /** About whom a message has been begun. */
-  private _noted: number | undefined;
+  protected draft = new Entry('Message');
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
@@ -96,14 +95,13 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       },
     });
     this.parent._jqmEnhance(element);
-    const isBegun = this._entered.text || image_data || video_object;
-    this._note(this._onItsWay ? 'sending' : isBegun ? 'begun' : undefined);
+    this._note();
     return element;
   }
 
   protected override _destroy(): void {
     const { video_object } = this._data;
-    if (!this.parent.session.ended && !this._onItsWay) this._note();
+    if (!this.parent.session.ended && !this._onItsWay) this.draft.strike();
     // What is being sent is needed until it is stored or given up.
     if (video_object !== this._onItsWay?.video_object) void video_object?.remove();
   }
@@ -130,16 +128,15 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
 
   /** Tells that what "Send" had taken was not sent, and why. `reopen` hands all of it to a new composer. */
   protected _tellUnsent(sent: Entered, whose: string, why: string | undefined, reopen: () => void): void {
-    const { _encounter: encounter, parent } = this;
-    // Until it is answered nobody else holds it: the next message may be sent from here meanwhile.
-    noteMessage(sent, encounter, 'begun');
-    if (this.signal.aborted) this._note();
+    const { parent, draft } = this;
+    this.draft = new Entry('Message'); // the next one may be sent from here meanwhile
+    if (!this.signal.aborted) this._note();
     const discard = () => {
-      noteMessage(sent, encounter);
+      draft.strike();
       void sent.video_object?.remove();
     };
     const open = () => {
-      noteMessage(sent, encounter);
+      draft.strike();
       reopen();
     };
     tellUnsent(parent, whose, open, discard, why);
@@ -156,12 +153,11 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
     return before?.text === text && before.image_data === image_data && before.video_object === video_object;
   }
 
-  /** When the app is locked before it is sent, its user reads so after the next sign-in. */
-  protected _note(state?: 'begun' | 'sending'): void {
-    const encounter = state && this._encounter;
-    if (this._noted !== undefined && this._noted !== encounter) noteMessage(this, this._noted);
-    if (encounter !== undefined) noteMessage(this, encounter, state);
-    this._noted = encounter;
+  private _note(): void {
+    if (this._onItsWay && this._isSame(this._onItsWay)) return;
+    const { text, image_data, video_object } = this._entered;
+    if (text || image_data || video_object) this.draft.begin(this._encounter);
+    else if (!this._onItsWay) this.draft.strike();
   }
 
   /**
@@ -171,7 +167,6 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected async _deliver<T>(send: (attachments: MediaAttachment[]) => Promise<T>): Promise<T | undefined> {
     closeToast(); // it may tell of the try before
     this._onItsWay = this._entered;
-    this._note('sending');
     this._isTakenBack = false;
     try {
       const takenBack = new Promise<undefined>(resolve => {
@@ -185,7 +180,6 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       return attachments && (await send(attachments));
     } finally {
       this._onItsWay = undefined;
-      this._note('begun');
     }
   }
 

@@ -1,6 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMOverlayHelper } from '../app/DMOverlayHelper';
-import { noteEdits } from '../app/lostEdits';
 import { phoneStorage } from '../app/phoneStorage';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
@@ -378,7 +377,6 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   private _readFlags(): void {
     const components = this._components.all.map(({ _data }) => _data);
     const hasEdits = !this._isReadOnly() && components.some(({ unsaved_changes }) => unsaved_changes);
-    if (hasEdits !== this._data.unsaved_changes) noteEdits(this._data.encntr_id, hasEdits);
     this.data.unsaved_changes = hasEdits;
     this.data.child_api_error = this._components.haveFailed;
   }

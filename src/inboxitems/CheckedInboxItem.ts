@@ -7,6 +7,7 @@ export const taskMembers = [
   'event_id',
   'events',
   'person_id',
+  'encounter_id',
   'order_id',
   'order_notification_id',
 ] as const;

@@ -253,7 +253,7 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
       '/message_center/document/update',
       request,
       {
-        items: [{ id: event_id, name: this._data.event_disp ?? '' }],
+        items: [{ id: event_id, name: this._data.event_disp ?? '', encntr_id: this._data.encntr_id }],
         needsStatus: true,
         look: async sought => ((await this._isDone(action)) ? sought : []),
       },

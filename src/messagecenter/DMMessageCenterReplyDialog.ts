@@ -1,15 +1,15 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry, mayBeDone } from '../app/journal';
 import { part } from '../app/part';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { mayBeDone, store, tellUndone } from '../app/requests/store';
+import { store, tellUndone } from '../app/requests/store';
 import { textIn } from '../chart/textIn';
 import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import { readDate } from '../records/dates';
 import { markup, onActions } from '../ui';
 import './DMMessageCenterReplyDialog.css';
-import { noteMessage } from '../app/lostEdits';
 import template from './DMMessageCenterReplyDialog.html?raw';
 import { labelOf } from './folderActions';
 import type { MessageData } from './messages';
@@ -59,6 +59,8 @@ const readActions = listOf(recordReader<ActionRequest>({ action_cd: numberOf, ac
 
 /** The page that answers a message, to its sender or to all who are on it. */
 export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
+  readonly draft = new Entry('Message', this._data.encntr_id);
+
   constructor(parent: DAXELMobile, data: MessageData & Partial<ReplyData>) {
     super('DMMessageCenterReplyDialog', defaults, parent, { remind_on: noDate(), due_on: noDate(), ...data });
     if (data.person_id) showPatient(this, data);
@@ -142,8 +144,8 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
 
   /** When the app is locked before it is sent, its user reads so after the next sign-in. */
   private _note(): void {
-    const { encntr_id, message_text, is_sending } = this._data;
-    noteMessage(this, encntr_id, is_sending ? 'sending' : message_text ? 'begun' : undefined);
+    if (this._data.message_text) this.draft.begin();
+    else this.draft.strike();
   }
 
   /** Nobody is reminded after it was due. */
@@ -161,7 +163,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   /** Nobody can look whether a reply has arrived whose answer was lost. */
   private _confirmReply(): void {
     const { parent } = this;
-    if (!mayBeDone(parent, resource, this._data.notification_uid)) void this._replyMessage();
+    if (!mayBeDone(resource, this._data.notification_uid)) void this._replyMessage();
     else
       parent.showConfirm(
         'It is not known whether your last reply to this message was sent. Do you want to send this one?',
@@ -174,7 +176,6 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const { parent, _data: data } = this;
     if (data.is_sending) return;
     this.data.is_sending = true;
-    this._note();
     const { message_text } = data;
     const request = {
       delete_ind: 0 as const,
@@ -193,13 +194,11 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const saving = store(this, '_replyMessage', resource, request, { items: sent });
     const { isDone, items } = await parent.coverWhile(saving, this.jqDom);
     this.data.is_sending = false;
-    this._note();
     if (isDone) {
       // Who has gone on without waiting may have written more.
       if (data.message_text === message_text) parent.closePage(this.jqDom);
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
-      if (this.signal.aborted) noteMessage(this, data.encntr_id);
       parent.showNotification(markup`<p><b><big>${words}</big></b></p><p>${name}</p>`, {
         type: 'success',
       });
@@ -208,8 +207,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   }
 
   protected override _destroy(): void {
-    const { encntr_id, is_sending } = this._data;
-    if (!this.parent.session.ended && !is_sending) noteMessage(this, encntr_id);
+    if (!this.parent.session.ended && !this._data.is_sending) this.draft.strike();
   }
 
   /** The page has been left meanwhile: what was written there comes back. */
@@ -217,12 +215,11 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     const { parent } = this;
     const reopen = () => {
       const page = new DMMessageCenterReplyDialog(parent, copyOf(this._data));
-      noteMessage(this, this._data.encntr_id);
-      page._note();
+      this.draft.strike();
       parent.openPage(page.render(), null, true);
     };
     const remark = isUnknown ? 'No answer has come: it may have been sent all the same.' : '';
-    tellUnsent(parent, name, reopen, () => noteMessage(this, this._data.encntr_id), remark);
+    tellUnsent(parent, name, reopen, () => this.draft.strike(), remark);
   }
 
   private _showDates(page: HTMLElement): void {

@@ -2,10 +2,10 @@
 // do it here, so that none does twice what another has left open.
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { entryOf, mayBeDone } from '../app/journal';
 import { type Asker, attempt } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
-import { mayBeDone, store, type Verdict } from '../app/requests/store';
-import type { Session } from '../app/Session';
+import { store, type Verdict } from '../app/requests/store';
 import type { FolderType } from '../inbox/resources';
 import { describeOrder } from './describeOrder';
 import { readFolder } from './readFolder';
@@ -16,6 +16,7 @@ import type { TaskStatus } from './resources';
 export interface Named {
   patient_name: string;
   subject: string;
+  encounter_id?: number;
 }
 
 export type Order = Named & Pick<MessageCenterItem, 'order_id'>;
@@ -171,35 +172,42 @@ interface Work<R extends Resource, T, Id extends keyof MessageCenterItem> {
   describe?(item: MessageCenterItem): string;
 }
 
-/** Items whose answer has not come yet: who goes on without waiting does nothing twice. */
-const underWay = new WeakMap<Session, Set<string>>();
+/** Two ways to deal with an item: neither begins while the other is under way. */
+const ways: Resource[][] = [
+  ['/message_center/order/cosign', '/message_center/order/refuse'],
+  ['/message_center/message/status/update', '/message_center/status/update'],
+];
 
 async function carryOut<
   R extends Resource,
   Id extends 'order_id' | 'event_id' | 'notification_uid',
   T extends Named & Pick<MessageCenterItem, Id>,
 >({ parent, className }: Asker, items: readonly T[], work: Work<R, T, Id>): Promise<Outcome<T>[]> {
-  const { method, folder, idName, resource, request, listedAs, needsStatus } = work;
-  const sent = underWay.get(parent.session) ?? new Set();
-  underWay.set(parent.session, sent);
-  const keyOf = (item: T) => `${folder} ${item[idName]}`;
-  const isSent = items.map(item => sent.has(keyOf(item)));
-  const named = items.map(item => ({ id: item[idName], name: labelOf(item), item }));
-  const open = named.filter((_, index) => !isSent[index]);
-  const waiting = named
-    .filter((_, index) => isSent[index])
-    .map(item => ({ ...item, outcome: 'unknown' as const, words: 'It is still being sent.' }));
-  if (open.length === 0) return waiting;
-
-  for (const { item } of open) sent.add(keyOf(item));
-  const held = await notAsConfirmed({ parent, className }, work, open);
+  const { method, idName, resource, request, listedAs, needsStatus } = work;
+  const rivals = ways.find(resources => resources.includes(resource)) ?? [resource];
+  const named = items.map(item => ({
+    id: item[idName],
+    name: labelOf(item),
+    item,
+    encntr_id: item.encounter_id,
+  }));
+  const waiting = named.flatMap(({ id, name, item }): Outcome<T>[] => {
+    const other = rivals.map(way => entryOf(way, {}, id)).find(({ isUnderWay }) => isUnderWay);
+    const words = `It is still being sent${other?.what && `: ${other.what}`}.`;
+    return other ? [{ name, item, outcome: 'unknown', words }] : [];
+  });
+  const without = (held: Outcome<T>[]) => named.filter(it => !held.some(({ item }) => item === it.item));
+  for (const it of without(waiting)) entryOf(resource, it, it.id).begin();
+  const changed = await notAsConfirmed({ parent, className }, work, without(waiting));
+  for (const { item, outcome } of changed) entryOf(resource, {}, item[idName]).end(outcome);
+  const held = [...waiting, ...changed];
   const { items: stored } = await store(
     { parent, className },
     method,
     resource,
     left => request(left.map(({ item }) => item)),
     {
-      items: open.filter(({ item }) => !held.some(other => other.item === item)),
+      items: without(held),
       idName: listedAs,
       needsStatus,
       look: async asked => {
@@ -208,9 +216,8 @@ async function carryOut<
       },
     },
   );
-  for (const { item } of open) sent.delete(keyOf(item));
   refreshAfter(parent, [...stored, ...held]);
-  return [...stored, ...held, ...waiting];
+  return [...stored, ...held];
 }
 
 /** Those that have another dose by now, say, and all when nobody can tell: they are not sent. */
@@ -234,8 +241,7 @@ async function notAsConfirmed<T extends Named>(
   if (!now) {
     const words = 'It was not sent this time, as it could not be read again.';
     // An earlier try may have done it.
-    const outcomeOf = (id: number | string) =>
-      mayBeDone(asker.parent, resource, id) ? 'unknown' : 'refused';
+    const outcomeOf = (id: number | string) => (mayBeDone(resource, id) ? 'unknown' : 'refused');
     return items.map(({ id, name, item }) => ({ name, item, outcome: outcomeOf(id), words }));
   }
   const words = 'It has been changed meanwhile. Please read it again in the list.';

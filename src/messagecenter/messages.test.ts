@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { tellLostEdits } from '../app/lostEdits';
+import { tellUnfinished } from '../app/journal';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
@@ -184,8 +184,8 @@ test('a reply that a lock has cost is told after the next sign-in', async () => 
   const { app, item } = await openMessage(openMessageCenterReply);
   await area.fill('Call the family');
   app.endSession();
-  await tellLostEdits(app);
-  const told = page.getByText('before these messages were sent. They are lost:');
+  await tellUnfinished(app);
+  const told = page.getByText('It is lost:');
   await expect.element(told).toBeVisible();
   await expect.element(text(item.person_name).last()).toBeVisible();
 });

@@ -13,7 +13,7 @@ import {
   rejectDocuments,
 } from '../messagecenter/folderActions';
 import { whyRejected } from '../messagecenter/whyRejected';
-import { pages } from '../ui';
+import { markup, pages } from '../ui';
 import { tellBatchResult } from './tellBatchResult';
 
 export interface BatchAction {
@@ -255,7 +255,9 @@ export class InboxBatch {
       tellDone(done);
     }
     if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound))
-      parent.showNotification('Batch action was successful', { type: 'success' });
+      parent.showNotification(markup`<p><b>${label}</b></p><p>Batch action was successful</p>`, {
+        type: 'success',
+      });
     else tellBatchResult(parent, label, outcomes, page);
   }
 }

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { tellLostEdits } from '../app/lostEdits';
+import { tellUnfinished } from '../app/journal';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
@@ -65,7 +65,7 @@ export class DMPatientListPage extends ComponentBase<PatientListPageData> {
     this.registerChild(this._header, 'patient-list-header');
     this._footer = new DMPatientListFooter(parent);
     this.registerChild(this._footer, 'patient-list-footer');
-    void tellLostEdits(parent);
+    void tellUnfinished(parent);
   }
 
   protected override _render(): HTMLElement {

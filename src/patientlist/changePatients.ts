@@ -1,5 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { type Entry, entryOf } from '../app/journal';
 import { ask } from '../app/requests/ask';
+import type { RequestOf, Resource } from '../app/requests/Resources';
 import {
   type PatientListProviderRecord,
   type PatientRoleRecord,
@@ -12,6 +14,7 @@ import { removalRequest, signOutRequests } from './selection';
 
 interface Change {
   send(): Promise<unknown>;
+  entry: Entry;
   /** The patient, or one of the team, that stays as it was when it fails. */
   row: PatientRowRecord;
   /** For the report of a failure. */
@@ -29,7 +32,7 @@ export async function removePatients(
   rows: readonly PatientRowRecord[],
 ): Promise<PatientRowRecord[]> {
   const changes = rows.toReversed().map(row => ({
-    send: () => ask(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0), { isWrite: true }),
+    ...begin(app, '/pt_list/pt/remove', removalRequest(row, app.userId ?? 0)),
     row,
     name: `Promise Remove failed. for person_id ${row.person_id}`,
     isDone: (listed?: PatientRowRecord) => !listed,
@@ -54,12 +57,12 @@ export async function signOutPatients(
 ): Promise<SignOutOutcome> {
   const requests = signOutRequests(rows, role, provider, app.userId ?? 0);
   const defaults = requests.defaults.map(({ row, request }) => ({
-    send: () => ask(app, '/team/role/default_provider/update', request, { isWrite: true }),
+    ...begin(app, '/team/role/default_provider/update', request),
     row,
     name: 'Promise DefaultProvider failed.',
   }));
   const assignments = requests.assignments.map(({ row, request }) => ({
-    send: () => ask(app, '/pt_list/pt/update_provider', request, { isWrite: true }),
+    ...begin(app, '/pt_list/pt/update_provider', request),
     row,
     name: 'Promise Handoff failed.',
     isDone: (listed?: PatientRowRecord) =>
@@ -74,6 +77,13 @@ export async function signOutPatients(
     failed: rowsOf(assignments, true),
     failedTeams: rowsOf(defaults, true),
   };
+}
+
+/** It is noted at once: those that wait for their turn are lost when the app is locked. */
+function begin<R extends Resource>(app: DAXELMobile, resource: R, request: RequestOf<R>) {
+  const entry = entryOf(resource, request);
+  entry.begin();
+  return { entry, send: () => ask(app, resource, request, { isWrite: true, entry }) };
 }
 
 /**
@@ -96,5 +106,6 @@ async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<C
   const reply = await ask(app, '/pt_list/get', request).catch(() => undefined);
   const listed = new Map(reply && readPatients(reply).map(row => [rowKey(row), row]));
   const isDone = ({ row, isDone }: Change) => reply && isDone?.(listed.get(rowKey(row)));
+  for (const change of failed) if (isDone(change)) change.entry.strike();
   return changes.filter(change => failed.has(change) && !isDone(change));
 }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry } from '../app/journal';
 import { part } from '../app/part';
 import { ask, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
@@ -97,6 +98,7 @@ const otherDate = 'OTHER';
 
 /** The page that adds a task for a patient, to the task list of one of the services that care for them. */
 export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
+  readonly draft = new Entry('Task');
   private readonly _service = new SelectList<number>({
     label: 'Service:',
     placeholder: 'Choose one...',
@@ -188,12 +190,17 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     this.parent._jqmEnhance(element);
   }
 
+  protected override _destroy(): void {
+    if (!this.parent.session.ended && !this._data.is_saving) this.draft.strike();
+  }
+
   async save(): Promise<void> {
     const { parent } = this;
     const service = this._chosenService;
     const { person_id, encntr_id, is_saving } = this._data;
     if (!this._validateRequiredFields() || !service || person_id === null || encntr_id === null) return;
     if (is_saving) return;
+    this.draft.begin(encntr_id);
     const page = this.jqDom;
     // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
     this.data.is_saving = true;
@@ -218,6 +225,8 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   /** Counts what the record would lose of the description. */
   _limitTextLength(text: string): void {
+    if (text) this.draft.begin(this._data.encntr_id ?? 0);
+    else this.draft.strike();
     this.data.surplus = text.length - cutToStored(text, task_description_limit).length;
     this._validateRequiredFields();
   }
@@ -231,9 +240,9 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   /** Whether the server has the task now. It goes on when the user leaves the page. */
   private async _store({ service_cd }: CoverageTeam, patient: PatientKey): Promise<boolean> {
-    const { parent, className } = this;
+    const { parent, className, draft } = this;
     const { due_date, task_desc, day_night_ind, patient_name } = this._data;
-    const asker = { parent, className };
+    const asker = { parent, className, draft };
     const listRequest = this._taskListRequest();
     // Without the list that the patient has, the server would begin another one.
     const list =

@@ -110,8 +110,9 @@ export abstract class CriticalResultPage<
     request: RequestOf<R>,
     isThere: () => Promise<boolean>,
   ): Promise<Verdict> {
+    const { reminder_id: id, patient_name: name, encntr_id } = this._data;
     const { items } = await store(this, method, resource, request, {
-      items: [{ id: this._data.reminder_id, name: this._data.patient_name }],
+      items: [{ id, name, encntr_id }],
       look: async waiting => ((await isThere()) ? waiting : []),
     });
     return items[0] ?? { outcome: 'unknown', words: '' };

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { Entry } from '../app/journal';
 import { part } from '../app/part';
 import { ask } from '../app/requests/ask';
 import { listOf } from '../app/requests/reading';
@@ -154,12 +155,15 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { _data, parent } = this;
     const wantsReminder = this._wants('ADD-REMINDER');
     const wantsTask = this._wants('ADD-TASK');
+    const task = new Entry('Task', _data.encntr_id);
+    if (wantsTask) task.begin(); // it comes last: a lock of the app would forget it
     const [acknowledged, reminded] = await this._cover(
       Promise.all([
         _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
         !wantsReminder || _data.has_reminder ? done : this._createReminder(),
       ]),
     );
+    task.strike();
     const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
     const type = acknowledged.outcome === 'done' ? 'warning' : 'error';
     const opensTask = isComplete && wantsTask && this._isOnScreen;

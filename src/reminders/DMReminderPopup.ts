@@ -137,7 +137,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
             .filter(({ display_type }) => display_type === 'BUTTON')
             .map(action => {
               const proposal = proposalOf(action);
-              return { ...action, is_locked: is_adding || (proposal && mayBeAdded(this, data, proposal)) };
+              return { ...action, is_locked: is_adding || (proposal && mayBeAdded(data, proposal)) };
             }),
           is_compact: actions.length > 2,
         },
@@ -186,7 +186,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const uncover = parent.showLoad();
     const resource = '/message_center/results_fyi/review';
     const { isDone } = await store(this, '_performActionOnResult', resource, request, {
-      items: [{ name: this._data.patient_name }],
+      items: [{ name: this._data.patient_name, encntr_id: this._data.encntr_id }],
       failed: 'Failed to review result, this item will not be removed from Message Center.',
     });
     uncover();
@@ -202,7 +202,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const { data, _data, parent } = this;
     const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
     const proposal = action && proposalOf(action);
-    if (!proposal || _data.is_adding || mayBeAdded(this, _data, proposal)) return;
+    if (!proposal || _data.is_adding || mayBeAdded(_data, proposal)) return;
     if (!proposal.code) {
       const text = `This alert does not say which ${proposal.what} to add.`;
       parent.showNotification(text, { type: 'warning' });

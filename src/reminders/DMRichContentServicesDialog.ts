@@ -1,7 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { mayBeDone } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
 import { numberOf, textOf } from '../app/requests/reading';
-import { mayBeDone, store, tellUndone } from '../app/requests/store';
+import { store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
@@ -70,8 +71,7 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     onActions(page, { back: () => this.parent.goBack() });
     onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
     for (const button of page.querySelectorAll('button[rcs_action="add_order"]'))
-      if (mayBeDone(this.parent, '/pt_data/order/add', this._orderId(button)))
-        button.toggleAttribute('disabled', true);
+      if (mayBeDone('/pt_data/order/add', this._orderId(button))) button.toggleAttribute('disabled', true);
     return page;
   }
 

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { noteForward } from '../app/lostEdits';
-import { mayBeDone, store, type Verdict } from '../app/requests/store';
+import { type Entry, entryOf, mayBeDone } from '../app/journal';
+import { store, type Verdict } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
@@ -18,11 +18,13 @@ export interface ForwardingData extends CriticalPageData {
   status_results: ForwardResultEntry[];
 }
 
+const resource = '/reminder/forward';
+
 export const forwardingData = { participant_list: [], status_results: [], is_sending: false };
 
 /** What the pages share from which a critical result goes to others: it stays open until everybody chosen has it. */
 export abstract class ForwardingPage<D extends ForwardingData> extends CriticalResultPage<D> {
-  private _isAwaited = false;
+  private _awaited: Entry[] = [];
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
     super(className, defaults, parent, data);
@@ -35,7 +37,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
   protected override _destroy(): void {
     const { participant_list, status_results, is_sending } = this._data;
-    if (!this._isAwaited || is_sending || this.parent.session.ended) return;
+    if (this._awaited.length === 0 || is_sending || this.parent.session.ended) return;
     const isChosen = isAmong(participant_list);
     const dropped = status_results.filter(result => !isDone(result) && !isChosen(result));
     const missing = [...participant_list, ...dropped];
@@ -63,8 +65,12 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
    * not. A lock of the app doesn't end that.
    */
   protected _setAwaited(isAwaited: boolean): void {
-    this._isAwaited = isAwaited;
-    noteForward(this._data.encntr_id, this._data.reminder_id, isAwaited);
+    const { participant_list, encntr_id } = this._data;
+    for (const entry of this._awaited) if (!entry.mayBeDone) entry.strike();
+    this._awaited = isAwaited
+      ? participant_list.map(person => entryOf(resource, { encntr_id }, this._idOf(person)))
+      : [];
+    for (const entry of this._awaited) entry.begin();
   }
 
   /** Those chosen, but who may have it already only when the user says so; null: the user has thought better of it. */
@@ -93,7 +99,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const hasIt = isAmong(this._data.status_results.filter(isDone));
     const waiting = this._data.participant_list.filter(person => !hasIt(person));
     participant_list.splice(0, participant_list.length, ...waiting);
-    if (waiting.length === 0) this._setAwaited(false);
+    this._setAwaited(waiting.length > 0);
     if (results.some(isDone)) this._forwarded?.();
     if (this._isOnScreen) this._showStatusPopup();
     else this._tellLate();
@@ -102,9 +108,9 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   private async _forwardTo(person: EntityToken): Promise<ForwardResultEntry> {
     const { reminder_id, subscribe_id, event_id } = this._data;
     const request = { reminder_id, forward_prsnl_id: person.parent_entity_id, subscribe_id, event_id };
-    const items = [{ id: this._idOf(person), name: person.display_name }];
+    const items = [{ id: this._idOf(person), name: person.display_name, encntr_id: this._data.encntr_id }];
     const { outcome, words } =
-      (await store(this, '_forwardResult', '/reminder/forward', request, { items })).items[0] ?? unknown;
+      (await store(this, '_forwardResult', resource, request, { items })).items[0] ?? unknown;
     return { ...person, outcome, words };
   }
 
@@ -114,7 +120,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
 
   /** Also from an earlier try on another page. */
   private _mayHaveIt(person: EntityToken): boolean {
-    return mayBeDone(this.parent, '/reminder/forward', this._idOf(person));
+    return mayBeDone(resource, this._idOf(person));
   }
 
   private _showStatusPopup(): void {

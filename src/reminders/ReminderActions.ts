@@ -296,9 +296,9 @@ export class ReminderActions {
   }
 
   /** Whose alert it is, for the messages about a failure. */
-  private get _item(): { name: string } {
+  private get _item(): { name: string; encntr_id: number } {
     const { regarding, reminder_title } = this.reminder;
-    return { name: regarding.display_name || reminder_title };
+    return { name: regarding.display_name || reminder_title, encntr_id: encounterOf(regarding) };
   }
 }
 

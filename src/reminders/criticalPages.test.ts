@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { noteForward, tellLostEdits } from '../app/lostEdits';
+import { tellUnfinished } from '../app/journal';
 import { ask } from '../app/requests/ask';
 import { Session } from '../app/Session';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';
-import { encounterOf } from './records';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const box = (name: string) => page.getByRole('checkbox', { name });
@@ -206,11 +205,10 @@ test('when the app is locked between a rejection and its forwarding, the next si
   const answer = await hospital.fail('/reminder/critical/reject', { silent: true });
   await button('Confirm').click();
   await expect.poll(() => hospital.received('/reminder/critical/reject')).toHaveLength(1);
-  noteForward(encounterOf(reminder.regarding), reminder.reminder_id + 1, false); // another one of the same patient
   app.endSession();
   await answer();
-  await tellLostEdits(app);
-  const lost = page.getByRole('alert').filter({ hasText: 'It may not have reached anybody' });
+  await tellUnfinished(app);
+  const lost = page.getByRole('alert').filter({ hasText: 'It is lost' });
   await expect.element(lost.getByText(reminder.regarding.display_name)).toBeVisible();
   expect(await hospital.received('/reminder/forward')).toEqual([]);
   await lost.getByRole('button').click();

@@ -1,6 +1,7 @@
+import { mayBeDone } from '../app/journal';
 import type { Asker } from '../app/requests/ask';
 import { numberOf } from '../app/requests/reading';
-import { mayBeDone, store } from '../app/requests/store';
+import { store } from '../app/requests/store';
 import type { ReminderAction } from './records';
 import { maybeAdded, named } from './texts';
 
@@ -34,8 +35,8 @@ export function proposalOf(action: ReminderAction): Proposal | undefined {
 const idOf = ({ encntr_id }: Patient, { code }: Proposal) => `${encntr_id} ${code}`;
 
 /** No answer has come: it must not be added once more. */
-export function mayBeAdded({ parent }: Asker, patient: Patient, proposal: Proposal): boolean {
-  return mayBeDone(parent, proposal.resource, idOf(patient, proposal));
+export function mayBeAdded(patient: Patient, proposal: Proposal): boolean {
+  return mayBeDone(proposal.resource, idOf(patient, proposal));
 }
 
 /** Adds it, and tells the user what has become of it. True when the server has decided. */

@@ -2,6 +2,7 @@
 import { onTestFinished } from 'vitest';
 import { type HospitalClient, newHospital } from '../../demo/hospital/client';
 import { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage, secretOwner } from '../app/phoneStorage';
 import type { SiteCodeProfile } from '../app/sessionResources';
 
 export interface SignedInApp {
@@ -18,6 +19,7 @@ export async function signedInApp(site: 'DEMO' | 'NEWER' = 'DEMO'): Promise<Sign
   const app = new DAXELMobile(hospital.siteCodeUrl, '4.10.0', '000000000', 'org.example.daxelmobile');
   onTestFinished(() => {
     app.endSession();
+    phoneStorage.removeItem(`k7r_dm_journal_${secretOwner()}`);
     location.hash = ''; // or the next app's router would go on here
   });
   app.mediator.broadcast('SiteCodeRegistered', [

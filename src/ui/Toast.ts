@@ -146,7 +146,12 @@ export function closeToast(): void {
   if (!shown?.untilRead) shown?.close();
 }
 
-/** Of whoever has used the app until now. */
-export function closeInsideToasts(): void {
-  for (const toast of toasts.filter(({ isOutside }) => !isOutside)) toast.close();
+/** Of whoever has used the app until now. Returns what brings those back that have to be read, for the same user. */
+export function closeInsideToasts(): () => void {
+  const inside = toasts.filter(({ isOutside }) => !isOutside);
+  for (const toast of inside) toast.close();
+  return () => {
+    toasts.unshift(...inside.filter(({ untilRead }) => untilRead));
+    refresh();
+  };
 }

@@ -33,7 +33,8 @@ export class PasswordGate {
   ): RequestHandle {
     const { session } = this._app;
     const handle: RequestHandle = { abort() {} };
-    const giveUp = () => onFailure({ kind: 'aborted', status: 0, reason: '', body: '' });
+    const giveUp = () =>
+      onFailure({ kind: 'status', status: 401, reason: 'The password was not given.', body: '' });
     const place = this._count++;
     let hasWaited = false;
     const wait = () => {

@@ -23,6 +23,8 @@ export interface RequestOptions {
   isWrite?: boolean;
   /** Once it is aborted, the answer reaches nobody: for what a component loads to show. */
   signal?: AbortSignal;
+  /** The answer comes even after the end of the session, for the journal. No screen may hear of it then. */
+  outlives?: boolean;
   /** Hands the data of a refused request to the failure callback as well. */
   returnResponseDataOnFailCallback?: boolean;
   /** Replaces the whole address. */
@@ -206,7 +208,10 @@ export class Requests {
     );
   }
 
-  /** Sends, and calls one of the two back; neither once the user's session has ended, or another user signs in. */
+  /**
+   * Sends, and calls one of the two back; neither once the user's session has ended, or another user signs in, unless the
+   * request outlives that.
+   */
   private _exchange(
     road: Road,
     { async, resource, options }: Call,
@@ -222,7 +227,7 @@ export class Requests {
       if (this._shownUploads.get(road) === exchange) this._shownUploads.delete(road);
       uncover?.();
       const isSameUser = this._app.userId === userId && this._app.clientId === clientId;
-      if (isSameUser && !session.ended && !options.signal?.aborted) callBack();
+      if (options.outlives || (isSameUser && !session.ended && !options.signal?.aborted)) callBack();
     };
     this._exchanges.add(exchange);
     const write = (): HttpRequest => ({
@@ -239,7 +244,8 @@ export class Requests {
       settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped)));
     // Elsewhere the proxy checks the password by itself, and the application server opens another session for it.
     const failOnce = (failure: HttpFailure) => {
-      if (failure.status !== 401 || road === 'proxy') return fail(failure);
+      if (failure.status !== 401 || road === 'proxy' || session.ended || this._app.userId !== userId)
+        return fail(failure);
       return void this._app.reopenSession().then(isOpen => {
         if (isOpen) exchange.handle = send(write(), take, fail);
         else fail(failure);

@@ -1,11 +1,15 @@
 import type { DAXELMobile } from '../DAXELMobile';
+import { type Entry, entryOf } from '../journal';
 import type { FailureContext } from '../Reports';
 import type { RequestOptions } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
+import { isRefusal } from './ServerRefusal';
 
 export interface AskOptions extends RequestOptions {
   /** The same question is asked once; later the session's memory answers it. */
   cached?: boolean;
+  /** Of what is stored, when its user has begun it before. */
+  entry?: Entry;
 }
 
 /** `apiCall` as a promise. It rejects with the failure; after the end of the session, or of what asks, it does neither. */
@@ -13,11 +17,27 @@ export function ask<R extends Resource>(
   app: DAXELMobile,
   resource: R,
   request: RequestOf<R>,
-  { cached, ...options }: AskOptions = {},
+  { cached, entry: begun, ...options }: AskOptions = {},
 ): Promise<ReplyOf<R>> {
   return new Promise((resolve, reject) => {
     if (options.signal?.aborted) return;
-    app.apiCall(true, resource, request, resolve, reject, cached, options);
+    if (!options.isWrite) {
+      app.apiCall(true, resource, request, resolve, reject, cached, options);
+      return;
+    }
+    const { session, userId, clientId } = app;
+    // Before the sign-in is complete there is no session to end.
+    const isOver = () => session.ended || app.userId !== userId || app.clientId !== clientId;
+    const entry = begun ?? entryOf(resource, request);
+    const settle = (outcome: Parameters<Entry['end']>[0], callBack: () => void) => {
+      entry.end(outcome, !isOver());
+      if (!isOver()) callBack();
+    };
+    const take = (reply: ReplyOf<R>) => settle('done', () => resolve(reply));
+    const fail = (failure: unknown) =>
+      settle(isRefusal(failure) ? 'refused' : 'unknown', () => reject(failure));
+    entry.send();
+    app.apiCall(true, resource, request, take, fail, cached, { ...options, outlives: true });
   });
 }
 
@@ -40,6 +60,8 @@ export interface Asker {
   readonly parent: DAXELMobile;
   readonly className: string;
   readonly signal?: AbortSignal;
+  /** What its user writes there, until it is stored. */
+  readonly draft?: Entry;
 }
 
 export interface Telling {
@@ -57,8 +79,11 @@ export function tryAsk<R extends Resource>(
   request: RequestOf<R>,
   { action, isLatest, ...options }: AskOptions & Telling = {},
 ): Promise<ReplyOf<R> | undefined> {
-  const { parent, signal } = asker;
-  const answer = ask(parent, resource, request, options.isWrite ? options : { signal, ...options });
+  const { parent, signal, draft: entry } = asker;
+  const answer = ask(parent, resource, request, {
+    ...(options.isWrite ? { entry } : { signal }),
+    ...options,
+  });
   return attempt(asker, answer, { method, resource, payload: request, action, isLatest });
 }
 

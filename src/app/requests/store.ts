@@ -1,6 +1,6 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
-import type { Session } from '../Session';
+import { entryOf } from '../journal';
 import type { Asker } from './ask';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
@@ -12,6 +12,8 @@ interface Item {
   id?: number | string;
   /** Whose it is, for the user. */
   name: string;
+  /** Where the request itself doesn't say it. */
+  encntr_id?: number;
 }
 
 export interface Verdict {
@@ -54,22 +56,6 @@ interface Storing<R extends Resource, T> {
   look?: (items: T[]) => Promise<readonly T[]>;
 }
 
-/** What may have been done though no answer has said so. The session remembers it: its user may leave the page, and come back. */
-const doubts = new WeakMap<Session, Set<string>>();
-
-function doubtsOf(session: Session): Set<string> {
-  const known = doubts.get(session) ?? new Set();
-  doubts.set(session, known);
-  return known;
-}
-
-const keyOf = (resource: Resource, { id, name }: Item) => `${resource} ${id ?? name}`;
-
-/** Whether a page must not offer this again: no answer has come, and nothing tells whether it was done. */
-export function mayBeDone(app: DAXELMobile, resource: Resource, id: number | string): boolean {
-  return doubtsOf(app.session).has(keyOf(resource, { id, name: '' }));
-}
-
 /**
  * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
  * with `failed`, told. `reply` is the server's own, unread; there is none when a look has found all done.
@@ -83,12 +69,19 @@ export async function store<R extends Resource, T extends Item>(
   request: RequestOf<R> | ((open: readonly T[]) => RequestOf<R>),
   { items, failed, timeout, look, ...reading }: Storing<R, T>,
 ): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
-  const { parent, className } = asker;
+  const { parent, className, draft } = asker;
+  const { session } = parent;
   let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
   const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
   const isOpen = () => having('unknown').length > 0;
-  const unsure = doubtsOf(parent.session);
+  const about = typeof request === 'function' ? {} : request;
+  const entries = items.map(item => entryOf(resource, { ...about, ...item }, item.id ?? item.name));
   let reply: ReplyOf<R> | undefined;
+  const note = () => {
+    for (const [index, { outcome }] of stored.entries()) entries[index]?.end(outcome, !session.ended);
+    const [worst] = [...having('unknown'), ...having('refused'), ...stored];
+    if (worst) draft?.end(worst.outcome, !session.ended);
+  };
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
     const found = await look?.(having('unknown')).catch(() => undefined);
@@ -98,26 +91,26 @@ export async function store<R extends Resource, T extends Item>(
     return found !== undefined;
   };
 
-  let isKnown = !look || !items.some(item => unsure.has(keyOf(resource, item))) || (await lookForThem());
+  let isKnown = !look || !entries.some(({ mayBeDone }) => mayBeDone) || (await lookForThem());
   // One that names them all can't be sent for the rest.
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
-    // Until the answer comes, too: its user may open the same thing again meanwhile.
-    for (const item of having('unknown')) unsure.add(keyOf(resource, item));
+    for (const [index, entry] of entries.entries()) if (stored[index]?.outcome === 'unknown') entry.send();
+    draft?.send();
     const answer = await send(asker, resource, payload, timeout);
     reply = answer.data as ReplyOf<R> | undefined;
     const judge = judgeBy(answer, reading);
     stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
+    note();
+    if (session.ended) return new Promise(() => {}); // only the journal had to know
     const context = { component: className, method, resource, payload };
     if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
     if (look && isOpen()) isKnown = await lookForThem();
   }
   const words = isKnown ? '' : 'It may have been done all the same.';
   if (look) stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, words } : item));
-  for (const item of stored)
-    if (item.outcome === 'unknown') unsure.add(keyOf(resource, item));
-    else unsure.delete(keyOf(resource, item));
+  note();
 
   const isDone = having('done').length === items.length;
   if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);
@@ -162,7 +155,7 @@ function send<R extends Resource>(
     const take = (data: unknown) => resolve({ data });
     // A refusal, too, may say what has been done.
     const fail = (failure: unknown = 'no answer', data?: unknown) => resolve({ data, failure });
-    const options = { isWrite: true, returnResponseDataOnFailCallback: true, timeout };
+    const options = { isWrite: true, outlives: true, returnResponseDataOnFailCallback: true, timeout };
     parent.apiCall(true, resource, request, take, fail, false, options);
   });
 }

@@ -1,0 +1,147 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { closePinQuestion, enterCredentials, signIn } from './signingIn';
+import { atRest, openApp, swipe } from './support';
+
+const shown = (page: Page) => page.locator('.ui-active');
+const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
+const told = (page: Page) => page.getByRole('alert').filter({ hasText: 'The app was locked or closed' });
+
+async function open() {
+  const app = await openApp({ phone: 'android' });
+  await signIn(app.page);
+  return app;
+}
+
+async function signInAgain(page: Page): Promise<void> {
+  await enterCredentials(page);
+  await closePinQuestion(page);
+}
+
+async function lock(page: Page): Promise<void> {
+  await page.evaluate(() => window.daxelMobile?.lock());
+}
+
+test('blood whose order was not answered is not ordered twice, neither after a lock nor after a restart', async () => {
+  const { page, hospital } = await open();
+  const order = button(page, 'Order blood');
+  const openAlert = async () => {
+    await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+    await shown(page)
+      .locator('li', { hasText: '5.9 g/dL' })
+      .getByRole('button', { name: /Hemoglobin/ })
+      .click();
+    await order.waitFor();
+  };
+  await openAlert();
+  hospital.fail('/pt_data/order/add', { silent: true });
+  await order.click();
+  await expect.poll(() => hospital.received('/pt_data/order/add').length).toBe(1);
+  await lock(page);
+  await signInAgain(page);
+  await told(page).getByText('may have been stored').waitFor();
+  await told(page).getByText(': Order').waitFor();
+  await told(page).getByRole('button', { name: 'Close' }).click();
+  await openAlert();
+  expect(await order.isDisabled()).toBe(true);
+
+  await page.reload();
+  await signInAgain(page);
+  await openAlert();
+  expect(await order.isDisabled()).toBe(true);
+  expect(await told(page).count()).toBe(0);
+});
+
+test('who was locked out during a sign-out of seven reads which two were not sent', async () => {
+  const { page, hospital } = await open();
+  await swipe(page, page.getByRole('listitem').filter({ hasText: 'ABERNALD' }).first(), 'right');
+  const boxes = page.getByRole('checkbox', { name: /^Select [A-Z]{3}/, disabled: false });
+  for (const index of [0, 1, 2, 3, 4, 5, 6]) await boxes.nth(index).check();
+  await button(page, 'Sign-out').click();
+  await button(page, 'Primary Contact').click();
+  await page.getByText('Recent Providers').waitFor();
+  await atRest(page);
+  const answer = hospital.fail('/pt_list/pt/update_provider', { silent: true });
+  await button(page, 'No Provider').click();
+  await expect.poll(() => hospital.received('/pt_list/pt/update_provider').length).toBe(5);
+  await lock(page);
+  answer();
+  await signInAgain(page);
+  await told(page).getByText('It is lost').waitFor();
+  expect(
+    await told(page)
+      .getByText(/: Sign-out/)
+      .count(),
+  ).toBe(2);
+  expect(await told(page).getByText('may have been stored').count()).toBe(0);
+});
+
+test('a chart that was stored after the lock is not told as lost; one that was refused is', async () => {
+  const { page, hospital } = await open();
+  const openSection = async () => {
+    await button(page, 'Select a section').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+    await shown(page).getByLabel('Code Word').waitFor();
+  };
+  const write = async (text: string) => {
+    await openSection();
+    await shown(page).getByLabel('Code Word').fill(text);
+    const answer = hospital.fail('/pt_data/input/update', {
+      silent: true,
+      ...(text === 'Stork' && { refused: 'No' }),
+    });
+    const sent = hospital.received('/pt_data/input/update').length;
+    await button(page, 'Save Changes').click();
+    await expect.poll(() => hospital.received('/pt_data/input/update').length).toBe(sent + 1);
+    await lock(page);
+    answer();
+    await signInAgain(page);
+  };
+  await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+  await write('Heron');
+  await openSection();
+  expect(await shown(page).getByLabel('Code Word').inputValue()).toBe('Heron');
+  expect(await told(page).count()).toBe(0);
+  await write('Stork');
+  await told(page).getByText('ABERNALD, ROSALIND: Chart').waitFor();
+});
+
+test('an order that is being co-signed is not rejected, and its user reads what becomes of it', async () => {
+  const { page, hospital } = await open();
+  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await button(page, /Orders/).click();
+  const box = shown(page).locator('.k7r-dm-inbox-row').first().getByRole('checkbox');
+  await box.check();
+  const dialog = page.getByRole('dialog');
+  const answer = hospital.fail('/message_center/order/cosign', { silent: true });
+  await button(page, 'Co-sign').click();
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(() => hospital.received('/message_center/order/cosign').length).toBe(1);
+  await page.evaluate(() => window.daxelMobile?.hideLoad());
+  await button(page, 'Reject').click();
+  await dialog.getByLabel('Reason').selectOption('Other');
+  await dialog.getByLabel('Comment').fill('Given already');
+  await dialog.getByRole('button', { name: 'Confirm' }).click();
+  await dialog.getByText('It is still being sent: Co-signing of an order').waitFor();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  answer();
+  await page.getByText('Co-sign', { exact: true }).and(page.locator('.ui-toast *')).waitFor();
+  expect(hospital.received('/message_center/order/refuse')).toEqual([]);
+});
+
+test('what has to be read is there again after a lock, for nobody else', async () => {
+  const { page } = await open();
+  const tell = () =>
+    page.evaluate(() => window.daxelMobile?.showNotification('Not paged: ASHGROVE', { untilRead: true }));
+  const message = page.getByText('Not paged');
+  await tell();
+  await lock(page);
+  expect(await message.count()).toBe(0);
+  await signInAgain(page);
+  await message.waitFor();
+  await lock(page);
+  await enterCredentials(page, 'busy');
+  await closePinQuestion(page);
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  expect(await message.count()).toBe(0);
+});
