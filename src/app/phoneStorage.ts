@@ -72,8 +72,29 @@ interface PhoneStorage {
   clear(): void;
 }
 
-/** The local storage, for keys of which it is known whose they are. */
-export const phoneStorage: PhoneStorage = localStorage;
+/** What a full storage has refused: it lasts as long as the app runs. */
+const refused = new Map<string, string>();
+
+/** The local storage, for keys of which it is known whose they are. Nothing that the user does fails when it is full. */
+export const phoneStorage: PhoneStorage = {
+  getItem: key => refused.get(key) ?? localStorage.getItem(key),
+  setItem(key, value) {
+    refused.delete(key);
+    try {
+      localStorage.setItem(key, value);
+    } catch {
+      refused.set(key, value);
+    }
+  },
+  removeItem(key) {
+    refused.delete(key);
+    localStorage.removeItem(key);
+  },
+  clear() {
+    refused.clear();
+    localStorage.clear();
+  },
+};
 
 /** Whose a secret on this phone is. At another site the same name may be another person's. */
 export function secretOwner(username = phoneStorage.getItem('k7r_dm_username')): string {
@@ -94,7 +115,8 @@ export function takeOverStorage(): void {
   const isSameUser = former === null;
   const isSameSite = former !== null && siteIn(former) === siteIn(owner);
   for (const [key, whose] of Object.entries(owners))
-    if ((whose === 'user' && !isSameUser) || (whose === 'site' && !isSameSite)) localStorage.removeItem(key);
+    if ((whose === 'user' && !isSameUser) || (whose === 'site' && !isSameSite))
+      phoneStorage.removeItem(key as StoredKey);
 }
 
 function siteIn(owner: string): string {

@@ -10,7 +10,11 @@ export const processedNotifications = {
   add(id: number | string): boolean {
     const ids = read();
     if (ids.includes(String(id))) return false;
-    localStorage.setItem(key, [...ids, id].join(','));
+    try {
+      localStorage.setItem(key, [...ids, id].join(','));
+    } catch {
+      // The storage is full: better told twice than not at all.
+    }
     return true;
   },
 
