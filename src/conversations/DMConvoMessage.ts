@@ -81,7 +81,7 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
       if (picture?.naturalWidth) openPhoto(picture);
       else if (picture && photo.classList.contains('k7r-dm-failed')) this._load(photo, picture);
     });
-    if (picture) this.own(() => URL.revokeObjectURL(picture.src));
+    if (picture) this.own(() => picture.dispatchEvent(new Event('left')));
 
     const box = element.querySelector<HTMLElement>('.k7r-dm-convo-message-video-box');
     const video = box?.querySelector('video');
@@ -95,7 +95,7 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
       void video.play().catch(() => {}); // the phone may want another tap
     });
     box.querySelector('button')?.addEventListener('click', () => this._load(box, video));
-    this.own(() => URL.revokeObjectURL(video.src));
+    this.own(() => video.dispatchEvent(new Event('left')));
   }
 
   /** A video may be large: it is fetched when somebody wants to see it. */

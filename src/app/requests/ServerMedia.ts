@@ -9,7 +9,8 @@ const patientsMedia = /^\/(photo|video)\//;
 /**
  * Loads the application server's pictures and videos: `<img data-media="/user/1001/avatar" alt="">`,
  * `<video data-media="/video/7#t=5">`. One that can't be loaded raises its "error" event, and is hidden, so that
- * what lies beneath it shows.
+ * what lies beneath it shows. Whoever shows a patient's medium tells it by the event "left" that nobody sees it any more:
+ * it is let go, or no longer loaded, and the line is free for what comes next.
  */
 export class ServerMedia {
   constructor(private readonly _app: DAXELMobile) {}
@@ -47,11 +48,14 @@ export class ServerMedia {
       return;
     }
     // An address can't carry the token, and what it shows stays in the browser's cache.
+    const stop = new AbortController();
+    const end = session.own(() => stop.abort());
+    medium.addEventListener('left', end, { once: true });
     try {
       const cache = isOfPatient ? 'no-store' : 'default';
       const get = () => {
         const { address, headers } = access();
-        return fetch(address, { headers, cache, signal: session.signal });
+        return fetch(address, { headers, cache, signal: stop.signal });
       };
       let reply = await get();
       if (reply.status === 401 && (await this._app.reopenSession())) reply = await get();
@@ -60,7 +64,7 @@ export class ServerMedia {
       const release = () => URL.revokeObjectURL(copy);
       medium.src = copy + fragment;
       if (medium instanceof HTMLImageElement && !isOfPatient) medium.decode().then(release, release);
-      else session.own(release);
+      else stop.signal.addEventListener('abort', release);
     } catch {
       medium.dispatchEvent(new Event('error'));
     }
