@@ -5,13 +5,13 @@ import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
 import { screenClass } from '../start';
+import type { MenuEntry } from '../ui';
 import { findSent } from './findSent';
 import {
   type ComposerData,
   composerDefaults,
   composerTemplate,
   type Entered,
-  type MenuEntry,
   MessageComposer,
 } from './MessageComposer';
 import { encodeMessage } from './messageText';

@@ -4,7 +4,7 @@ import { Entry } from '../app/journal';
 import { askServer } from '../app/requests/ask';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { camera, type PictureOptions, phoneError } from '../phone';
-import { closeToast, markup, onActions, openPopup } from '../ui';
+import { closeToast, type MenuEntry, onActions, openMenu } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
 import './MessageComposer.css';
 import template from './MessageComposer.html?raw';
@@ -17,14 +17,6 @@ export interface ComposerData extends RecordVideoData {
   video_object: RecordedVideo | null;
   /** What has been uploaded of these: it is not sent twice, and by its id a message is found again. */
   uploaded: { medium: string | RecordedVideo; attachment: MediaAttachment } | null;
-}
-
-export interface MenuEntry {
-  icon: string;
-  label: string;
-  /** Of an entry that is switched on and off. */
-  isOn?: boolean;
-  act(): void;
 }
 
 /** What a composer shows. */
@@ -86,7 +78,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       gallery: () => void this._choosePhoto('library'),
       removePhoto: () => this._removeAttached(),
       removeVideo: () => this._removeAttached(),
-      more: () => this._openMenu(),
+      more: () => openMenu(this._menu(), { label: 'More' }),
       send: () => {
         area?.blur(); // closes the phone's keyboard
         // Who has not waited for the answer may have written the next one.
@@ -241,20 +233,6 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
         type: 'error',
       });
     if (this._data.video_object === video_object) this.data.video_object = null;
-  }
-
-  private _openMenu(): void {
-    const entries = this._menu();
-    const menu = markup`<div>${entries.map(
-      ({ icon, label, isOn }) =>
-        markup`<button type="button"${isOn !== undefined && markup` aria-pressed="${String(isOn)}"`}><ui-icon name="${icon}"></ui-icon>${label}${isOn && markup`<ui-icon name="check"></ui-icon>`}</button>`,
-    )}</div>`.toElement();
-    const popup = openPopup(menu, { menu: true, dim: true, label: 'More' });
-    for (const [index, button] of menu.querySelectorAll('button').entries())
-      button.addEventListener('click', () => {
-        popup.close();
-        entries[index]?.act();
-      });
   }
 
   private _uploadPhoto(image_data: string): Promise<MediaAttachment> {

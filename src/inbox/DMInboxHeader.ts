@@ -6,7 +6,7 @@ import { ComponentBase, type ComponentDefaults, type Resolve } from '../framewor
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { openSortPopup } from '../navigation/openSortPopup';
 import { SearchField } from '../navigation/SearchField';
-import { keepPlace, markup, onActions, openPopup } from '../ui';
+import { keepPlace, markup, onActions, openMenu } from '../ui';
 import '../navigation/mainHeader.css';
 import { filterOptions, sortOptions, storeFilter, storeSort } from './criteria';
 import template from './DMInboxHeader.html?raw';
@@ -154,18 +154,13 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
       UNREAD: notify?.total_unread,
       CRITICAL_RESULT_UNREAD: notify?.critical_results.total_unread,
     };
-    const menu = markup`<div id="openFilterPopup">${filterOptions.map(
-      option => markup`
-        <button type="button" data-action="${option.filter_type}"${option.filter_type === filter_type && markup` aria-current="true"`}>
-          ${option.label}${counts[option.filter_type] !== undefined && markup`<span class="ui-badge">${counts[option.filter_type]}</span>`}
-        </button>`,
-    )}</div>`.toElement();
-    const popup = openPopup(menu, { menu: true, dim: true, label: 'Filter' });
-    for (const [index, button] of menu.querySelectorAll('button').entries())
-      button.addEventListener('click', () => {
-        popup.close();
-        this._applyFilterByCriteria(filterOptions[index]?.filter_type ?? '');
-      });
+    const entries = filterOptions.map(({ filter_type: filter, label }) => ({
+      label,
+      isCurrent: filter === filter_type,
+      note: counts[filter] !== undefined && markup`<span class="ui-badge">${counts[filter]}</span>`,
+      act: () => this._applyFilterByCriteria(filter),
+    }));
+    openMenu(entries, { label: 'Filter' });
   }
 
   _applyFilterByCriteria(filter: InboxFilter): void {

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, type Change, KeptRows, watch } from '../framework';
 import type { InboxRow, RowAction, RowList } from '../inboxitems/InboxRow';
 import { type InboxItem, itemKey } from '../inboxitems/items';
-import { markup, onLongPress, openPopup, SwipeRows } from '../ui';
+import { markup, onLongPress, openMenu, SwipeRows } from '../ui';
 import { makeRow } from './makeRow';
 
 /** Where the rows stand, and who hears of what is done to them. */
@@ -148,14 +148,13 @@ export class InboxRows {
 
   private _openMenu(row: InboxRow): void {
     const { start, end } = row.actions;
-    const actions = [...start, ...end];
-    const menu = markup`
-      <div>
-        <p class="ui-menu-head">${this._owner.rowList.patientLine.write(row.patient)}</p>
-        ${actions.map(action => markup`<button type="button" class="${action.isDanger && 'ui-danger'}">${faceOf(action)}</button>`)}
-      </div>`.toElement();
-    const popup = openPopup(menu, { menu: true, dim: true, label: `Actions for ${row.whose}` });
-    this._wire(menu, actions, () => popup.close());
+    const entries = [...start, ...end].map(({ note, act, ...face }) => ({
+      ...face,
+      note: note !== undefined && markup`<small>${note}</small>`,
+      act: () => this._owner.whenSignedIn(act),
+    }));
+    const head = this._owner.rowList.patientLine.write(row.patient);
+    openMenu(entries, { label: `Actions for ${row.whose}`, head });
   }
 
   private _wire(buttons: HTMLElement, actions: readonly RowAction[], close: () => void): void {

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import { markup, openPopup } from '../ui';
+import { openMenu } from '../ui';
 import { DMPatientListOptionsMenu } from './DMPatientListOptionsMenu';
 import template from './DMPatientListViewSelect.html?raw';
 import type { OptionMenuConfig } from './options';
@@ -76,21 +76,14 @@ export class DMPatientListViewSelect extends ComponentBase<ViewSelectData> {
   }
 
   private _openMenu(button: HTMLElement): void {
-    const menu = markup`<div id="openViewSelectMenu"></div>`.toElement();
-    const addEntry = (icon: string, label: string, isCurrent: boolean, onChosen: () => void) => {
-      const entry =
-        markup`<button type="button"><ui-icon name="${icon}"></ui-icon>${label}</button>`.toElement();
-      if (isCurrent) entry.ariaCurrent = 'true';
-      entry.addEventListener('click', () => {
-        popup.close();
-        onChosen();
-      });
-      menu.append(entry);
-    };
-    for (const { view, label, icon } of views)
-      addEntry(icon, label, view === this._data.view_selected, () => this._choose(view));
-    addEntry('gear', 'Options', false, () => this._openOptions());
-    const popup = openPopup(menu, { at: button, menu: true, dim: true, label: 'Views' });
+    const entries = views.map(({ view, label, icon }) => ({
+      label,
+      icon,
+      isCurrent: view === this._data.view_selected,
+      act: () => this._choose(view),
+    }));
+    const options = { icon: 'gear', label: 'Options', act: () => this._openOptions() };
+    openMenu([...entries, options], { at: button, label: 'Views' });
   }
 
   private _choose(view: ListView): void {

@@ -19,6 +19,7 @@ export { dismissTopLayer } from './Layer';
 export * from './LoadMask';
 export * from './lockScroll';
 export * from './Markup';
+export * from './openMenu';
 export * from './Pages';
 export * from './Popup';
 export { setPageOpener } from './pageOpener';
