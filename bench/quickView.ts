@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { DAXELMobile } from '../src/app/DAXELMobile';
-import { contentOf, showPage } from '../src/app/foreignPage';
+import { contentOf, showPage } from '../src/app/text/foreignPage';
 import { DMQuickView } from '../src/quickview/DMQuickView';
 import { element, fluid } from '../src/quickview/sampleElements';
 import { samplePlace } from '../src/testing/samplePlace';

@@ -1,6 +1,6 @@
 import { constants, publicEncrypt } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
-import type { SiteCodeProfile } from '../../src/app/sessionResources';
+import type { SiteCodeProfile } from '../../src/app/session/sessionResources';
 import { Hospital } from './Hospital';
 import { HospitalServer } from './HospitalServer';
 import { oneTimeCode } from './oneTimeCode';

@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { AuthorizeResult, SiteCodeProfile } from '../../src/app/sessionResources';
+import type { AuthorizeResult, SiteCodeProfile } from '../../src/app/session/sessionResources';
 import type { PushPayload } from '../phone/pushPresets';
 import { bundleProfile } from './bundles';
 import { publicKey, readPassword } from './passwords';

@@ -1,6 +1,6 @@
 // Who is reached how: care teams, pagers and their carriers. What a page has brought to which device stands in `data.pages`.
 
-import type { SiteConfig } from '../../src/app/sessionResources';
+import type { SiteConfig } from '../../src/app/session/sessionResources';
 import type { CoverageRole, TeamDevice } from '../../src/contacts/coverage';
 import type { TextPageCarrier, TextPageMessage, TextPageProviderDetails } from '../../src/contacts/resources';
 import type { Hospital } from './Hospital';

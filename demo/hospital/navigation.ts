@@ -1,5 +1,5 @@
 import { type NavFilter, readNavFilter, writeNavFilter } from '../../src/app/navFilter';
-import type { UserPrefs } from '../../src/app/sessionResources';
+import type { UserPrefs } from '../../src/app/session/sessionResources';
 import type { Handlers, ServerHandlers } from './handlers';
 import { Refusal } from './refusals';
 import type { User } from './session';

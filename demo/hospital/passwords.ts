@@ -1,5 +1,5 @@
 import { constants, generateKeyPairSync, privateDecrypt } from 'node:crypto';
-import type { AuthType } from '../../src/app/sessionResources';
+import type { AuthType } from '../../src/app/session/sessionResources';
 
 const keys = generateKeyPairSync('rsa', { modulusLength: 2048 });
 

@@ -4,7 +4,7 @@ import type {
   TeamAssignment,
   UserPrefs,
   UserRecord,
-} from '../../src/app/sessionResources';
+} from '../../src/app/session/sessionResources';
 import type { MessagingVendor } from '../../src/inboxitems/preferredVendor';
 import { pagingConfig } from './contacts';
 import type { Hospital } from './Hospital';

@@ -1,4 +1,4 @@
-import type { AuthType, SiteCodeProfile } from '../../src/app/sessionResources';
+import type { AuthType, SiteCodeProfile } from '../../src/app/session/sessionResources';
 import type { BundleKind } from './bundles';
 
 export interface Site {

@@ -1,4 +1,4 @@
-import type { AvailabilityStatus } from '../../src/app/sessionResources';
+import type { AvailabilityStatus } from '../../src/app/session/sessionResources';
 
 /** Somebody of the provider directory. */
 export interface Clinician {

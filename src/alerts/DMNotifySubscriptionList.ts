@@ -1,8 +1,8 @@
-import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry, entryOf } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
+import { Entry, entryOf } from '../app/requests/journal';
 import { numberOf, recordsOf } from '../app/requests/reading';
+import { byText } from '../app/text/byText';
 import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';

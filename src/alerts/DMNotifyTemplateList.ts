@@ -1,7 +1,7 @@
-import { byText } from '../app/byText';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { recordsOf, textOf } from '../app/requests/reading';
+import { byText } from '../app/text/byText';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { DMNotifyTemplateItem, type TemplateSubscriptionElement } from './DMNotifyTemplateItem';
 import template from './DMNotifyTemplateList.html?raw';

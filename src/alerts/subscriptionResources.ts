@@ -1,7 +1,7 @@
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import type { Notice } from '../app/MediatorEvents';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 /** An event that is watched: `parent_entity_id` is its code, 0 for all of them. */
 export interface SubscriptionTrigger {

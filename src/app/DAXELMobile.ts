@@ -11,23 +11,21 @@ import {
   screenClass,
 } from '../start';
 import { closeInsideToasts, enhance } from '../ui';
-import { AppDialogs } from './AppDialogs';
-import { Authorisation, type EnrollmentPage } from './Authorisation';
+import { AppDialogs } from './dialogs/AppDialogs';
 import { answerCache } from './requests/answerCache';
+import { Authorisation, type EnrollmentPage } from './session/Authorisation';
 import './icons';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
-import { DeviceServices } from './DeviceServices';
-import { Dialogs, type PendingNetworkErrorDialog } from './Dialogs';
-import { decodeAndValidateHTML } from './decodeAndValidateHTML';
-import { LoadMasks } from './LoadMasks';
+import { DeviceServices } from './device/DeviceServices';
+import { keepBottomPadding } from './device/overScroll';
+import { phoneStorage } from './device/phoneStorage';
+import { Dialogs, type PendingNetworkErrorDialog } from './dialogs/Dialogs';
+import { LoadMasks } from './dialogs/LoadMasks';
 import { Mediator } from './Mediator';
 import type { ArgsOf } from './MediatorEvents';
 import { _getOption } from './options';
-import { keepBottomPadding } from './overScroll';
-import { PageHistory, type PageHistoryEntry } from './PageHistory';
-import { PostSignIn } from './PostSignIn';
+import { PageHistory, type PageHistoryEntry } from './pages/PageHistory';
 import { getPatientProviderInfo, type PatientProviderInfo } from './patientProviderInfo';
-import { phoneStorage } from './phoneStorage';
 import { type Failure, type FailureContext, Reports } from './Reports';
 import type { RequestHandle } from './requests/Http';
 import { jsonLower } from './requests/jsonLower';
@@ -43,11 +41,13 @@ import type {
 } from './requests/Resources';
 import { isOn } from './requests/reading';
 import { ServerMedia } from './requests/ServerMedia';
-import { Session } from './Session';
-import { SetPin } from './SetPin';
-import { SiteCodeService } from './SiteCodeService';
-import type { AppFeature, AuthType, SiteConfig, UserPrefs } from './sessionResources';
-import { UserPreferences } from './UserPreferences';
+import { PostSignIn } from './session/PostSignIn';
+import { Session } from './session/Session';
+import { SetPin } from './session/SetPin';
+import { SiteCodeService } from './session/SiteCodeService';
+import type { AppFeature, AuthType, SiteConfig, UserPrefs } from './session/sessionResources';
+import { UserPreferences } from './session/UserPreferences';
+import { decodeAndValidateHTML } from './text/decodeAndValidateHTML';
 
 /**
  * The one application object of a run: what every screen shares. It holds the state of the signed-in

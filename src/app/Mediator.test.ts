@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Mediator } from './Mediator';
-import { Session } from './Session';
+import { Session } from './session/Session';
 
 declare module './MediatorEvents' {
   interface MediatorEvents {

@@ -1,5 +1,5 @@
 import type { AnswerOf, ArgsOf, MediatorEvent, MediatorHandlers } from './MediatorEvents';
-import type { Session } from './Session';
+import type { Session } from './session/Session';
 
 interface Entry {
   handlers: MediatorHandlers;

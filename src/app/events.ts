@@ -1,5 +1,5 @@
 import type { Notice } from './MediatorEvents';
-import type { AppFeature, AuthType } from './sessionResources';
+import type { AppFeature, AuthType } from './session/sessionResources';
 
 declare module './MediatorEvents' {
   interface MediatorEvents {

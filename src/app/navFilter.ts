@@ -1,6 +1,6 @@
 import { jsonLower } from './requests/jsonLower';
 import { numberOf, parseJson, recordOf, recordsOf, textOf } from './requests/reading';
-import type { UserPrefs } from './sessionResources';
+import type { UserPrefs } from './session/sessionResources';
 
 export interface NavFilterEntry<Code = number> {
   name: string;

@@ -2,7 +2,7 @@ import { withoutData } from '../start';
 import type { DAXELMobile } from './DAXELMobile';
 import { type NavFilter, savedNavFilter } from './navFilter';
 import { ask } from './requests/ask';
-import type { TeamAssignment } from './sessionResources';
+import type { TeamAssignment } from './session/sessionResources';
 
 /** A patient's teams beside the user's own. The members come in one after the other. */
 export interface PatientProviderInfo {

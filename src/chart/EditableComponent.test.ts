@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Session } from '../app/Session';
+import { Session } from '../app/session/Session';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';

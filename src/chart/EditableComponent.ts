@@ -1,5 +1,5 @@
-import { Entry } from '../app/journal';
 import type { Asker } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { textOf } from '../app/requests/reading';
 import { ComponentBase, copyOf, type Resolve } from '../framework';

@@ -1,4 +1,4 @@
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { type ComponentBase, copyOf } from '../framework';
 import { blockEnter } from './blockEnter';
 import { EditableComponent, type EditableData } from './EditableComponent';

@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 /** Settings of a component. What a class reads besides these is its own. */
 export interface DaxelOptions {

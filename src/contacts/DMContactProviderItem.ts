@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry } from '../app/journal';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
+import { Entry } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, pages } from '../ui';
 import type { ContactCardRecord, ContactData, PageForm } from './contactCards';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ask } from '../app/requests/ask';
-import type { UserPrefs } from '../app/sessionResources';
+import type { UserPrefs } from '../app/session/sessionResources';
 import { signedInApp } from '../testing/signedInApp';
 import { DMPersonalContactInformationSection } from './DMPersonalContactInformationSection';
 

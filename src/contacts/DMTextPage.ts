@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
 import { recordOf, textOf } from '../app/requests/reading';
 import { isRefusal } from '../app/requests/ServerRefusal';

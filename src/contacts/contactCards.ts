@@ -1,6 +1,6 @@
 import Mustache from 'mustache';
 import { isOn, numberOf, textOf } from '../app/requests/reading';
-import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 import { type CoverageRole, readDevices, type TeamDevice } from './coverage';
 
 /** Whom the contact dialog is about: the patient, a role of one of the care teams, and who holds it. */

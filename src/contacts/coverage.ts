@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
-import type { Flag, OfUser, TeamAssignment } from '../app/sessionResources';
+import type { Flag, OfUser, TeamAssignment } from '../app/session/sessionResources';
 import { assignmentReaders } from '../records/assignmentReaders';
 
 /** Who cares for a patient, and how they are reached. */

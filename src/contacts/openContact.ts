@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/requests/reading';
-import type { PatientKey } from '../app/sessionResources';
+import type { PatientKey } from '../app/session/sessionResources';
 import { copyOf } from '../framework';
 import { nameParts } from '../records/records';
 import { screenClass } from '../start';

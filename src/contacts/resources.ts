@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 /** A text page as its sender has written it. */
 export interface TextPageMessage {
@@ -56,7 +56,7 @@ interface TextPageLogEntry {
   private_ind: 0 | 1;
 }
 
-declare module '../app/sessionResources' {
+declare module '../app/session/sessionResources' {
   interface SiteConfig {
     carriers?: TextPageCarrier[];
   }

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { MediaAttachment } from '../app/DeviceServices';
+import type { MediaAttachment } from '../app/device/DeviceServices';
 import { membersOf, recordOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { onTokenRemoved, tokenList } from '../recipients/tokens';

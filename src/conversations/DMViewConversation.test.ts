@@ -1,8 +1,8 @@
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
-import { tellUnfinished } from '../app/journal';
-import { Session } from '../app/Session';
+import { tellUnfinished } from '../app/requests/journal';
+import { Session } from '../app/session/Session';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isInFront, onReturn } from '../app/foreground';
+import { isInFront, onReturn } from '../app/device/foreground';
 import { askServer, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type MediaAttachment, readAttachment } from '../app/DeviceServices';
-import { Entry } from '../app/journal';
+import { type MediaAttachment, readAttachment } from '../app/device/DeviceServices';
 import { askServer } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { camera, type PictureOptions, phoneError } from '../phone';
 import { closeToast, type MenuEntry, onActions, openMenu } from '../ui';

@@ -1,4 +1,4 @@
-import type { AvailabilityStatus } from '../app/sessionResources';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import { statusNames } from '../providers/providerList';
 
 /** What the application server says of somebody. */

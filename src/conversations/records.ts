@@ -1,4 +1,4 @@
-import type { MediaAttachment } from '../app/DeviceServices';
+import type { MediaAttachment } from '../app/device/DeviceServices';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { decodeMessage } from './messageText';
 

@@ -1,5 +1,5 @@
-import type { MediaAttachment } from '../app/DeviceServices';
-import type { OfUser } from '../app/sessionResources';
+import type { MediaAttachment } from '../app/device/DeviceServices';
+import type { OfUser } from '../app/session/sessionResources';
 import type { EntityToken } from '../recipients/EntityToken';
 import type { ConversationMessage, ConversationRecord } from './records';
 

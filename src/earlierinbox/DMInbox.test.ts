@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { Session } from '../app/Session';
+import { Session } from '../app/session/Session';
 import { answerBy } from '../testing/answerBy';
 import { stroke } from '../testing/finger';
 import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { onReturn } from '../app/foreground';
+import { onReturn } from '../app/device/foreground';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';

@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import type { FolderCounter } from '../inbox/resources';
 
 declare module '../app/requests/Resources' {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { EditableRows } from '../chart/EditableRows';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';

@@ -1,6 +1,6 @@
 import { type Asker, tryAsk } from '../app/requests/ask';
 import { numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import { type ChartPlace, chartOf } from '../chart/PageComponent';
 
 // What clinicians write about a patient is kept in data elements, one for each field of a site's layout.

@@ -1,4 +1,4 @@
-import { isFormatted, keepAngles } from '../app/keepAngles';
+import { isFormatted, keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
 
 const blocks = 'div, p, li, td, th, blockquote, pre, h1, h2, h3, h4, h5, h6';

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { numberOf, recordOf, recordsOf, textOf } from '../app/requests/reading';
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import { readDate, startOfDay } from '../records/dates';
 import type { InputValue } from './dataElements';
 

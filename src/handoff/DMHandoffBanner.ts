@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { keepAngles } from '../app/keepAngles';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
+import { keepAngles } from '../app/text/keepAngles';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { TeamInfoRecord } from '../records/records';
 import { screenClass } from '../start';

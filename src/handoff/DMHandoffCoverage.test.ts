@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { forgetWish } from '../app/wishes';
+import { forgetWish } from '../app/pages/wishes';
 import { DMContactProvider } from '../contacts/DMContactProvider';
 import { registerScreens } from '../start';
 import { samplePlace } from '../testing/samplePlace';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { findForWish } from '../app/pages/wishes';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
-import { findForWish } from '../app/wishes';
 import {
   type CoverageRole,
   type CoverageTeam,

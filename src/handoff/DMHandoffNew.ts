@@ -1,10 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { DMOverlayHelper } from '../app/DMOverlayHelper';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { DMOverlayHelper } from '../app/dialogs/DMOverlayHelper';
+import { forgetWish } from '../app/pages/wishes';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
-import { forgetWish } from '../app/wishes';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';

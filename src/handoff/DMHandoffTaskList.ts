@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, numberOf, parseRecord } from '../app/requests/reading';
 import type { ComponentDefaults, ComponentOptions } from '../framework';

@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
+import { findForWish } from '../app/pages/wishes';
 import { tryAsk } from '../app/requests/ask';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import type { TeamAssignment } from '../app/sessionResources';
-import { findForWish } from '../app/wishes';
+import type { TeamAssignment } from '../app/session/sessionResources';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { assignmentReaders } from '../records/assignmentReaders';
 import { readTeams, type TeamInfoRecord } from '../records/records';

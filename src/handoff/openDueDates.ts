@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { readDate } from '../records/dates';
 import type { TaskDueOption } from '../records/records';
 import { dueDateLabel, optionDueDate, optionLabel } from '../records/tasks';

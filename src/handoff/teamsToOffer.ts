@@ -1,5 +1,5 @@
 import type { NavFilter } from '../app/navFilter';
-import type { Flag, TeamAssignment } from '../app/sessionResources';
+import type { Flag, TeamAssignment } from '../app/session/sessionResources';
 
 /** An encounter as the screen that opens its chart knows it. */
 export interface Visit {

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
-import type { AvailabilityStatus } from '../app/sessionResources';
+import { part } from '../app/pages/part';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import { openNewConversation } from '../conversations/openNewConversation';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';

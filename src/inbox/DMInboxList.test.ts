@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { Session } from '../app/Session';
+import { Session } from '../app/session/Session';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';

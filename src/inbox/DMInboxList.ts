@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { onReturn } from '../app/foreground';
+import { onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
 import {
   type Change,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
-import type { SiteConfig } from '../app/sessionResources';
+import type { SiteConfig } from '../app/session/sessionResources';
 import { patientOf } from '../inboxitems/items';
 import { readItem } from '../messagecenter/records';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';

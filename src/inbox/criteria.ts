@@ -1,4 +1,4 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import type { InboxFilter, InboxSort } from './resources';
 
 /** What the folder "notify" shows, and in which order. The phone remembers it. */

@@ -1,7 +1,7 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { type Asker, tryAsk } from '../app/requests/ask';
 import { isOn, textOf } from '../app/requests/reading';
-import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 
 const selectedKey = 'k7r_dm_selected_message_center_folder';
 const offeredKey = 'k7r_dm_previous_message_center_folders';

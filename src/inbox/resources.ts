@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import type { ConversationRecord } from '../conversations/records';
 import type { MessageCenterItem } from '../messagecenter/records';
 import type { ReminderRecord } from '../reminders/records';
@@ -54,7 +54,7 @@ export interface InboxReadRequest {
   sort_direction: 'ASC' | 'DESC';
 }
 
-declare module '../app/sessionResources' {
+declare module '../app/session/sessionResources' {
   interface UserPrefs {
     /** Ids of folders, joined by commas. */
     mobile_message_center_folders_selected?: string;

@@ -1,4 +1,4 @@
-import type { UserPrefs } from '../app/sessionResources';
+import type { UserPrefs } from '../app/session/sessionResources';
 import type { InboxReadRequest } from '../inbox/resources';
 
 /** What the user's preferences say of alerts and conversations. */

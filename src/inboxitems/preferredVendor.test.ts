@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { phoneStorage } from '../app/phoneStorage';
-import type { UserPrefs } from '../app/sessionResources';
+import { phoneStorage } from '../app/device/phoneStorage';
+import type { UserPrefs } from '../app/session/sessionResources';
 import { type MessagingVendor, preferredVendor, vendorUrl } from './preferredVendor';
 
 const vendor = (vendor_id: number, members: Partial<MessagingVendor> = {}) => ({

@@ -1,6 +1,6 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 
 /** An app of another maker in which colleagues write to and call each other. */
 export interface MessagingVendor {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMClinicalNotePopup.html?raw';

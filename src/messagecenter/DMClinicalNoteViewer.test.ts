@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { contentOf } from '../app/foreignPage';
+import { contentOf } from '../app/text/foreignPage';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
 import { type ClinicalNoteViewerData, DMClinicalNoteViewer } from './DMClinicalNoteViewer';

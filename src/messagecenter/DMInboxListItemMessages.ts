@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOnScreen } from '../app/pageCopies';
+import { isOnScreen } from '../app/pages/pageCopies';
 import { tellUndone } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { clearNotifications } from '../inboxitems/clearNotifications';

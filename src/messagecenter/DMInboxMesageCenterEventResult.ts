@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { keepAngles } from '../app/keepAngles';
 import { insist } from '../app/requests/insist';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
+import { keepAngles } from '../app/text/keepAngles';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import {
   type ClinicalEvent,

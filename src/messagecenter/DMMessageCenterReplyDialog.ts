@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry, mayBeDone } from '../app/journal';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
+import { Entry, mayBeDone } from '../app/requests/journal';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { textIn } from '../chart/textIn';

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { onDayPicked } from '../fields/pickDate';
 import { markup } from '../ui';
 

@@ -1,4 +1,4 @@
-import { isOnScreen } from '../app/pageCopies';
+import { isOnScreen } from '../app/pages/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';

@@ -1,4 +1,4 @@
-import { isOnScreen } from '../app/pageCopies';
+import { isOnScreen } from '../app/pages/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { tellUndone } from '../app/requests/store';
 import { pages } from '../ui';

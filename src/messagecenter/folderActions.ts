@@ -2,8 +2,8 @@
 // do it here, so that none does twice what another has left open.
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { entryOf, mayBeDone } from '../app/journal';
 import { type Asker, attempt } from '../app/requests/ask';
+import { entryOf, mayBeDone } from '../app/requests/journal';
 import type { RequestOf, Resource } from '../app/requests/Resources';
 import { store, type Verdict } from '../app/requests/store';
 import type { FolderType } from '../inbox/resources';

@@ -1,4 +1,4 @@
-import { contentOf } from '../app/foreignPage';
+import { contentOf } from '../app/text/foreignPage';
 import type { AnyComponent } from '../framework';
 import { hasPictures, hasWords } from './noteText';
 

@@ -1,5 +1,5 @@
-import { foreignPage } from '../app/foreignPage';
-import { keepAngles } from '../app/keepAngles';
+import { foreignPage } from '../app/text/foreignPage';
+import { keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
 import './noteText.css';
 

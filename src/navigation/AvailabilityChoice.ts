@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
-import type { UserPrefs } from '../app/sessionResources';
+import type { UserPrefs } from '../app/session/sessionResources';
 import { type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';
 

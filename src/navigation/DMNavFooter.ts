@@ -1,13 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { newestCopy } from '../app/pageCopies';
+import { newestCopy } from '../app/pages/pageCopies';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { screenClass } from '../start';
 import { announce, onActions, pages } from '../ui';
 import './DMNavFooter.css';
+import { type BatchAction, InboxBatch } from '../messagecenter/InboxBatch';
 import template from './DMNavFooter.html?raw';
-import { type BatchAction, InboxBatch } from './InboxBatch';
 
 interface NavFooterData {
   selected_page: 'PT_LIST' | 'INBOX';

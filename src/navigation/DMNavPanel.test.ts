@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
-import { Session } from '../app/Session';
+import { Session } from '../app/session/Session';
 import { readPatients, readProviders } from '../records/records';
 import { type SignedInApp, signedInApp } from '../testing/signedInApp';
 import { markup, pages } from '../ui';

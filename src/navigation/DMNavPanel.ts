@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { DMAvatar } from '../app/DMAvatar';
-import { newestCopy } from '../app/pageCopies';
+import { DMAvatar } from '../app/dialogs/DMAvatar';
+import { newestCopy } from '../app/pages/pageCopies';
 import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';
 import { monitoring } from '../start';
 import { markup, onDoubleTap, pages, SidePanel } from '../ui';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { announce, onSwipe } from '../ui';
 import { declineIntroduction, type IntroductionKey } from './introduction';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
+import { part } from '../app/pages/part';
 import type { Failure } from '../app/Reports';
 import type { RequestHandle } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';

@@ -1,4 +1,4 @@
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import type { AnyComponent } from '../framework';
 import { enhance, markup } from '../ui';
 

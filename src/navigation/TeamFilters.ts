@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { RoleFilterSelectors } from './RoleFilterSelectors';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 import { availabilityView } from './availability';
 
 const muted = 'Mute inbox notifications.';

@@ -1,7 +1,7 @@
 import { isOn } from '../app/requests/reading';
-import type { SiteConfig, UserPrefs } from '../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 
-declare module '../app/sessionResources' {
+declare module '../app/session/sessionResources' {
   interface UserPrefs {
     /** Whether critical results alert the user in Do Not Disturb; otherwise the next available provider gets them. */
     notify_send_cr_when_dnd?: Flag;

@@ -1,6 +1,6 @@
 import type { Notice } from '../app/MediatorEvents';
 import type { NavFilter } from '../app/navFilter';
-import type { AvailabilityStatus } from '../app/sessionResources';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import type { PatientRowRecord } from '../records/records';
 import type { RoleFilters } from './records';
 

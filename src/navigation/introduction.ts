@@ -1,4 +1,4 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 
 /** Where it stands that the user wants to read no more how a page works. */
 export type IntroductionKey = 'show_patient_list_overlay' | 'show_inbox_educational_overlay';

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { savedNavFilter } from '../app/navFilter';
-import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';

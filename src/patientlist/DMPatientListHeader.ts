@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
+import { part } from '../app/pages/part';
 import { isOn } from '../app/requests/reading';
-import type { AvailabilityStatus } from '../app/sessionResources';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { part } from '../app/pages/part';
 import { renderTemplate } from '../framework';
 import { dialogPage } from '../ui';
 import './DMPatientListOptionsMenu.css';

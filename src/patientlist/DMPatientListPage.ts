@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { tellUnfinished } from '../app/journal';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { tellUnfinished } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';

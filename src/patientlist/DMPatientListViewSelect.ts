@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { phoneStorage } from '../app/phoneStorage';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { openMenu } from '../ui';
 import { DMPatientListOptionsMenu } from './DMPatientListOptionsMenu';

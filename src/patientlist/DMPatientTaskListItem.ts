@@ -1,4 +1,4 @@
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { renderTemplate } from '../framework';
 import { nameParts } from '../records/records';
 import { bells } from '../records/rowDisplay';

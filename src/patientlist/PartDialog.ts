@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { isOn } from '../app/requests/reading';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type Entry, entryOf } from '../app/journal';
 import { ask } from '../app/requests/ask';
+import { type Entry, entryOf } from '../app/requests/journal';
 import type { RequestOf, Resource } from '../app/requests/Resources';
 import {
   type PatientListProviderRecord,

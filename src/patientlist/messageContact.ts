@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { findForWish } from '../app/pages/wishes';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
-import { findForWish } from '../app/wishes';
 import { readCoverage } from '../contacts/coverage';
 import { openContact } from '../contacts/openContact';
 import { openNewConversation } from '../conversations/openNewConversation';

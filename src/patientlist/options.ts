@@ -1,4 +1,4 @@
-import type { SiteConfig } from '../app/sessionResources';
+import type { SiteConfig } from '../app/session/sessionResources';
 
 /** How this phone shows the patient list. */
 export interface OptionMenuConfig {

@@ -1,4 +1,4 @@
-import type { OfUser, UserRecord } from '../app/sessionResources';
+import type { OfUser, UserRecord } from '../app/session/sessionResources';
 import type {
   PatientListProviderRecord,
   PatientRowRecord,

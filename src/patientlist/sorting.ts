@@ -1,4 +1,4 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { readDate } from '../records/dates';
 import { type DischargeColour, dischargeColour } from '../records/discharge';
 import type { PatientListProviderRecord, PatientRowRecord } from '../records/records';

@@ -1,4 +1,4 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import type { SortDirection } from './sorting';
 import { isTaskSortKey, type TaskSortKey } from './taskEntries';
 

@@ -1,13 +1,13 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry } from '../app/journal';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ask, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
+import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import type { PatientKey } from '../app/sessionResources';
+import type { PatientKey } from '../app/session/sessionResources';
 import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';

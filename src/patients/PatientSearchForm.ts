@@ -1,4 +1,4 @@
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { Latest } from '../app/requests/Latest';
 import type { FacilityRecord } from '../teams/resources';
 import { enhance, markup, SelectList } from '../ui';

@@ -1,4 +1,4 @@
-import type { EncounterInfo } from '../app/sessionResources';
+import type { EncounterInfo } from '../app/session/sessionResources';
 
 /** A patient whom the user has picked. Dates are as the server writes them. */
 export interface PatientSearchRecord {

@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import type { EncounterSearchRecord, PatientSearchRecord } from './foundPatients';
 
 /** What a site calls a patient's medical service. */

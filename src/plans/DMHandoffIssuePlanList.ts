@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { parseRecord } from '../app/requests/reading';
 import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';

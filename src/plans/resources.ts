@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 /** One medication. `notes` is in the stored form. */
 export interface MedRecord {

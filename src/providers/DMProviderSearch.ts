@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { attempt } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import type { RequestOf } from '../app/requests/Resources';

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask, askServer } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import { numberOf, recordsOf, textOf } from '../app/requests/reading';
-import type { AvailabilityStatus } from '../app/sessionResources';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import type { ProviderSearchEntry } from '../patientlist/resources';
 
 /** A clinician on offer, with what the application server knows of them. */

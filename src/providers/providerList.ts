@@ -1,4 +1,4 @@
-import type { AvailabilityStatus } from '../app/sessionResources';
+import type { AvailabilityStatus } from '../app/session/sessionResources';
 import { type Markup, markup } from '../ui';
 import { type OfferedProvider, shownName } from './providerDirectory';
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DaxelMobileUtilities } from '../app/DaxelMobileUtilities';
-import { contentOf } from '../app/foreignPage';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
+import { contentOf } from '../app/text/foreignPage';
 import type { ComponentDefinition } from '../chart/resources';
 import { watch } from '../framework';
 import { samplePlace } from '../testing/samplePlace';

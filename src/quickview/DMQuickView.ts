@@ -1,11 +1,11 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
-import { sheetOf, showPage } from '../app/foreignPage';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
+import { sheetOf, showPage } from '../app/text/foreignPage';
 import {
   chartOf,
   type PageComponentData,

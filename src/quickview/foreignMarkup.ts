@@ -1,4 +1,4 @@
-import { keepAngles } from '../app/keepAngles';
+import { keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
 
 /** What the server or the site's report has written, with its formatting. */

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { SiteConfig } from '../app/sessionResources';
+import type { SiteConfig } from '../app/session/sessionResources';
 
 /** Where a site keeps the reports of its quick views; nothing where it has not said so. */
 export function reportFolder({

@@ -1,7 +1,7 @@
 import Mustache from 'mustache';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
-import { keepAngles } from '../app/keepAngles';
 import { isRecord, recordOf, recordsOf, textOf } from '../app/requests/reading';
+import { keepAngles } from '../app/text/keepAngles';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';

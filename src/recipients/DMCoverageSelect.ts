@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';

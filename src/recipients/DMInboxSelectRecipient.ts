@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import type { OfferedProvider } from '../providers/providerDirectory';
 import { screenClass } from '../start';

@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 /** Who covers what at a whole site. It may be large: read the services of one facility at a time. */
 export interface TeamServiceSummary {

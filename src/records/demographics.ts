@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import type { OfUser, PatientKey } from '../app/sessionResources';
+import type { OfUser, PatientKey } from '../app/session/sessionResources';
 
 /** Who a patient is and how the stay goes, as the health record writes it. */
 export interface Demographics {

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
 import type { RequestOf, Resource } from '../app/requests/Resources';
 import { listOf } from '../app/requests/reading';

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { Entry } from '../app/journal';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import { listOf } from '../app/requests/reading';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';

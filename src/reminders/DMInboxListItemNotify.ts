@@ -1,5 +1,5 @@
-import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
 import { store } from '../app/requests/store';
+import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import {
   InboxRow,

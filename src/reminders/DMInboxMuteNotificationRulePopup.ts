@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { DMConfirmPopup } from '../app/DMConfirmPopup';
+import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
 import { store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, copyOf, watch } from '../framework';
 import { closePopup, onTap } from '../ui';

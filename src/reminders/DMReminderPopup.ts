@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { decodeAndValidateHTML } from '../app/decodeAndValidateHTML';
 import { isOn } from '../app/requests/reading';
 import { store } from '../app/requests/store';
+import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';

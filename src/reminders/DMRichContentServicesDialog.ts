@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { mayBeDone } from '../app/journal';
 import { tryAsk } from '../app/requests/ask';
+import { mayBeDone } from '../app/requests/journal';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { type Entry, entryOf, mayBeDone } from '../app/journal';
+import { type Entry, entryOf, mayBeDone } from '../app/requests/journal';
 import { store, type Verdict } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';

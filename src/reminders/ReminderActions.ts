@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { DMConfirmPopup } from '../app/DMConfirmPopup';
-import { newestCopy } from '../app/pageCopies';
+import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
+import { newestCopy } from '../app/pages/pageCopies';
+import { findForWish } from '../app/pages/wishes';
 import { store } from '../app/requests/store';
-import { findForWish } from '../app/wishes';
 import { copyOf, observable, type PathOf, watch } from '../framework';
 import { clearNotifications } from '../inboxitems/clearNotifications';
 import type { AddTaskOptions } from '../patients/DMAddTask';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { tellUnfinished } from '../app/journal';
 import { ask } from '../app/requests/ask';
-import { Session } from '../app/Session';
+import { tellUnfinished } from '../app/requests/journal';
+import { Session } from '../app/session/Session';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';
 

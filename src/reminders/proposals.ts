@@ -1,5 +1,5 @@
-import { mayBeDone } from '../app/journal';
 import type { Asker } from '../app/requests/ask';
+import { mayBeDone } from '../app/requests/journal';
 import { numberOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { ReminderAction } from './records';

@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import type { ReminderRecord, ReminderSubscription } from './records';
 
 type State = Pick<ReminderRecord, 'read_ind' | 'dismissed_ind' | 'followup_tag_ind'>;

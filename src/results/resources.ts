@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 import type { ClinicalEvent, ClinicalEventResult } from './clinicalEvents';
 import type { IntakeOutputCategory, IntakeOutputEntry } from './fluidBalance';
 

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/part';
-import { phoneStorage, type StoredKey } from '../app/phoneStorage';
+import { phoneStorage, type StoredKey } from '../app/device/phoneStorage';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions, renderTemplate } from '../framework';

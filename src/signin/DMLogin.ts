@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { freshEntry } from '../app/entry';
-import { phoneStorage } from '../app/phoneStorage';
-import type { SiteCodeProfile } from '../app/sessionResources';
-import { storedPassword } from '../app/storedPassword';
-import { storedPin } from '../app/storedPin';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { freshEntry } from '../app/session/entry';
+import type { SiteCodeProfile } from '../app/session/sessionResources';
+import { storedPassword } from '../app/session/storedPassword';
+import { storedPin } from '../app/session/storedPin';
 import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
 import { closeToast, markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { openOutside } from '../app/openOutside';
-import { phoneStorage, type StoredKey } from '../app/phoneStorage';
+import { openOutside } from '../app/device/openOutside';
+import { phoneStorage, type StoredKey } from '../app/device/phoneStorage';
 import { send } from '../app/requests/Http';
 import { parseRecord, recordOf } from '../app/requests/reading';
 import { isSecureAddress } from '../app/requests/secureAddress';

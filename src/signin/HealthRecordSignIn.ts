@@ -1,12 +1,12 @@
-import { authorizeByPassword, takeSession, tellFailure } from '../app/Authorisation';
-import { freshEntry } from '../app/entry';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { type HttpFailure, send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
 import { resultOf } from '../app/requests/ProxyEnvelope';
 import { numberOf, recordOf } from '../app/requests/reading';
-import type { SiteCodeProfile } from '../app/sessionResources';
-import { storedPassword } from '../app/storedPassword';
+import { authorizeByPassword, takeSession, tellFailure } from '../app/session/Authorisation';
+import { freshEntry } from '../app/session/entry';
+import type { SiteCodeProfile } from '../app/session/sessionResources';
+import { storedPassword } from '../app/session/storedPassword';
 import { withoutData } from '../start';
 import { type Markup, markup } from '../ui';
 import type { DMLogin } from './DMLogin';

@@ -1,5 +1,5 @@
-import { phoneStorage } from '../app/phoneStorage';
-import { Session } from '../app/Session';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { Session } from '../app/session/Session';
 import { phone, secrets } from '../phone';
 import type { DMLogin } from './DMLogin';
 

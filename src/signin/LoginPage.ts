@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { part } from '../app/pages/part';
 import { type Markup, markup, onActions } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';

@@ -1,8 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { multiFactorKey, oneTimeCode } from '../app/oneTimeCode';
-import { part } from '../app/part';
+import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
 import { parseRecord } from '../app/requests/reading';
+import { multiFactorKey, oneTimeCode } from '../app/session/oneTimeCode';
 import {
   ComponentBase,
   type ComponentDefaults,

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs';
-import { freshEntry } from '../app/entry';
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { part } from '../app/pages/part';
+import { freshEntry } from '../app/session/entry';
 import { announce, dialogPage, loadMask, markup } from '../ui';
-import '../app/pinField.css';
+import '../app/session/pinField.css';
 import './PinPage.css';
-import { storedPassword } from '../app/storedPassword';
-import { storedPin } from '../app/storedPin';
+import { storedPassword } from '../app/session/storedPassword';
+import { storedPin } from '../app/session/storedPin';
 import type { DMLogin } from './DMLogin';
 import { isPasswordDue } from './passwordDue';
 import { signInPage } from './signInPage';

@@ -1,12 +1,12 @@
-import { multiFactorKey } from '../app/oneTimeCode';
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 import { askAboutFailure } from '../app/requests/askAboutFailure';
 import { send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
 import { parseRecord, recordOf, recordsOf } from '../app/requests/reading';
 import { isSecureAddress } from '../app/requests/secureAddress';
-import type { SiteCodeError } from '../app/SiteCodeService';
-import type { SiteCodeProfile } from '../app/sessionResources';
+import { multiFactorKey } from '../app/session/oneTimeCode';
+import type { SiteCodeError } from '../app/session/SiteCodeService';
+import type { SiteCodeProfile } from '../app/session/sessionResources';
 import { phone, secrets } from '../phone';
 import type { CodeBundleError } from '../start';
 import { markup } from '../ui';

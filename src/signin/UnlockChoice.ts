@@ -1,6 +1,6 @@
-import { phoneStorage } from '../app/phoneStorage';
-import { Session } from '../app/Session';
-import { storedPassword } from '../app/storedPassword';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { Session } from '../app/session/Session';
+import { storedPassword } from '../app/session/storedPassword';
 import { DMBiometricAuthenticationSettings } from './DMBiometricAuthenticationSettings';
 import type { DMLogin } from './DMLogin';
 import { isPasswordDue, minutesSince } from './passwordDue';

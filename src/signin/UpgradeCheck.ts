@@ -1,7 +1,7 @@
-import { part } from '../app/part';
-import { phoneStorage } from '../app/phoneStorage';
-import { openStore, upgradeAvailableDialog } from '../app/upgradeDialog';
-import { compareVersions } from '../app/versions';
+import { phoneStorage } from '../app/device/phoneStorage';
+import { openStore, upgradeAvailableDialog } from '../app/dialogs/upgradeDialog';
+import { part } from '../app/pages/part';
+import { compareVersions } from '../app/session/versions';
 import { dialogPage, markup } from '../ui';
 import type { DMLogin } from './DMLogin';
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
-import { phoneStorage, type StoredKey } from '../app/phoneStorage';
-import { storedPassword } from '../app/storedPassword';
+import { phoneStorage, type StoredKey } from '../app/device/phoneStorage';
+import { storedPassword } from '../app/session/storedPassword';
 
 /** Whether only the password itself opens the app now: there is none to resume with, or the site wants it typed again. */
 export function isPasswordDue(): boolean {

@@ -1,5 +1,5 @@
 import { JSEncrypt } from 'jsencrypt';
-import type { SiteCodeProfile } from '../app/sessionResources';
+import type { SiteCodeProfile } from '../app/session/sessionResources';
 
 /** A password as a site's proxy takes it. */
 export interface PasswordForm {

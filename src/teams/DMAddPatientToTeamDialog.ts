@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { NavFilter } from '../app/navFilter';
-import type { TeamAssignment } from '../app/sessionResources';
+import type { TeamAssignment } from '../app/session/sessionResources';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { closePopup, type Markup, markup, onActions } from '../ui';
 import { addToTeam } from './addToTeam';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { TeamAssignment } from '../app/sessionResources';
+import type { TeamAssignment } from '../app/session/sessionResources';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
 import './DMSelectTeamDialog.css';

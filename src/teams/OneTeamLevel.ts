@@ -1,5 +1,5 @@
-import { byText } from '../app/byText';
 import type { NavFilterEntry } from '../app/navFilter';
+import { byText } from '../app/text/byText';
 import { markup, SelectList } from '../ui';
 import type { TeamItem } from './TeamLevel';
 

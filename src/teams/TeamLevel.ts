@@ -1,5 +1,5 @@
-import { byText } from '../app/byText';
 import type { NavFilterEntry } from '../app/navFilter';
+import { byText } from '../app/text/byText';
 import { markup, SelectList, type SelectOption, type SelectOptions } from '../ui';
 
 /** Something to choose, and the name of what it belongs to. */

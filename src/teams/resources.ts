@@ -1,4 +1,4 @@
-import type { OfUser } from '../app/sessionResources';
+import type { OfUser } from '../app/session/sessionResources';
 
 export interface FacilityRecord {
   /** One code, or several joined by commas. */

@@ -1,4 +1,4 @@
-import { phoneStorage } from '../app/phoneStorage';
+import { phoneStorage } from '../app/device/phoneStorage';
 
 const automaticKey = 'k7r_dm_bypass_team_config_open_quickview_inbox';
 const unaskedKey = 'k7r_dm_bypass_team_open_quickview_confirm_popup_dont_show_again';

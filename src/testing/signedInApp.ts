@@ -2,8 +2,8 @@
 import { onTestFinished } from 'vitest';
 import { type HospitalClient, newHospital } from '../../demo/hospital/client';
 import { DAXELMobile } from '../app/DAXELMobile';
-import { phoneStorage, secretOwner } from '../app/phoneStorage';
-import type { SiteCodeProfile } from '../app/sessionResources';
+import { phoneStorage, secretOwner } from '../app/device/phoneStorage';
+import type { SiteCodeProfile } from '../app/session/sessionResources';
 
 export interface SignedInApp {
   app: DAXELMobile;

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../DAXELMobile';
-import { storedPassword } from '../storedPassword';
+import { storedPassword } from '../session/storedPassword';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { parseRecord, recordOf, textOf } from './reading';
 

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../DAXELMobile';
-import { type Entry, entryOf } from '../journal';
 import type { FailureContext } from '../Reports';
+import { type Entry, entryOf } from './journal';
 import type { RequestOptions } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { isRefusal } from './ServerRefusal';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../DAXELMobile';
-import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from '../NetworkErrorDialog';
+import { type NetworkErrorDialogOptions, renderNetworkErrorDialog } from '../dialogs/NetworkErrorDialog';
 
 /** Tells of a failure on a page that has to be answered: with one of its two buttons, or by going back. */
 export function askAboutFailure(

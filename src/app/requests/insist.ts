@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../DAXELMobile';
-import type { NetworkErrorDialogOptions } from '../NetworkErrorDialog';
+import type { NetworkErrorDialogOptions } from '../dialogs/NetworkErrorDialog';
 import { type Asker, type AskOptions, ask, type Telling } from './ask';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { wordsOf } from './ServerRefusal';

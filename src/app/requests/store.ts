@@ -1,7 +1,7 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
-import { entryOf } from '../journal';
 import type { Asker } from './ask';
+import { entryOf } from './journal';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
 import { isRefusal, wordsOf } from './ServerRefusal';

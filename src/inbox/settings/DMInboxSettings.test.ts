@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../screens';
-import { phoneStorage } from '../../app/phoneStorage';
+import { phoneStorage } from '../../app/device/phoneStorage';
 import { ask } from '../../app/requests/ask';
-import type { SiteConfig, UserPrefs } from '../../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../../app/session/sessionResources';
 import { preferredVendor } from '../../inboxitems/preferredVendor';
 import { signedInApp } from '../../testing/signedInApp';
 import { DMInboxSettings } from './DMInboxSettings';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../../app/DAXELMobile';
-import { part } from '../../app/part';
+import { part } from '../../app/pages/part';
 import { insist } from '../../app/requests/insist';
 import { isOn } from '../../app/requests/reading';
 import { store } from '../../app/requests/store';

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../../app/DAXELMobile';
-import type { Flag } from '../../app/sessionResources';
+import type { Flag } from '../../app/session/sessionResources';
 import type { ComponentDefaults } from '../../framework';
 import { phone } from '../../phone';
 import { markup, onActions } from '../../ui';

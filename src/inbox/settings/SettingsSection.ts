@@ -1,6 +1,6 @@
 import { type Asker, ask } from '../../app/requests/ask';
 import { store } from '../../app/requests/store';
-import type { SiteConfig, UserPrefs } from '../../app/sessionResources';
+import type { SiteConfig, UserPrefs } from '../../app/session/sessionResources';
 import { ComponentBase } from '../../framework';
 import { isSameRecord } from '../../records/records';
 

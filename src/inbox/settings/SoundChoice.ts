@@ -1,6 +1,6 @@
-import { part } from '../../app/part';
+import { part } from '../../app/pages/part';
 import { isOn } from '../../app/requests/reading';
-import type { Flag } from '../../app/sessionResources';
+import type { Flag } from '../../app/session/sessionResources';
 import { markup, onTap, SelectList } from '../../ui';
 import { availableSoundFiles, defaultSound } from './notificationSounds';
 

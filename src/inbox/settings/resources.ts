@@ -1,4 +1,4 @@
-import type { OfUser } from '../../app/sessionResources';
+import type { OfUser } from '../../app/session/sessionResources';
 
 /** What the inbox lists. */
 export interface InboxChoices {
@@ -9,7 +9,7 @@ export interface InboxChoices {
   mobile_message_center_lookback_days?: number;
 }
 
-declare module '../../app/sessionResources' {
+declare module '../../app/session/sessionResources' {
   /** By which sounds the hospital announces alerts and messages: "default", or a file of the app's. */
   interface UserPrefs {
     play_notification_sound_ind?: Flag;

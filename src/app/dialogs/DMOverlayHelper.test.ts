@@ -1,0 +1,36 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { markup, pages } from '../../ui';
+import { DAXELMobile } from '../DAXELMobile';
+import { DMOverlayHelper } from './DMOverlayHelper';
+
+let app: DAXELMobile;
+
+beforeEach(() => {
+  app = new DAXELMobile('https://registration.example.org', '4.10.0', '', '');
+  pages.show(markup`<div class="ui-page"><h1>Handoff</h1><main></main></div>`.toElement());
+});
+afterEach(() => {
+  app.endSession();
+  localStorage.clear();
+});
+
+const scrolling = () => getComputedStyle(document.documentElement).overflowY;
+
+test.each([
+  { ticks: 0, stored: null },
+  { ticks: 1, stored: 'false' },
+  { ticks: 2, stored: null },
+])('ticked $ticks times, the help leaves $stored behind', async ({ ticks, stored }) => {
+  const overlay = new DMOverlayHelper(app, {});
+  document.querySelector('main')?.append(overlay.render());
+  await expect.element(page.getByRole('dialog', { name: 'Navigating the QuickView' })).toBeVisible();
+  for (let count = 0; count < ticks; count++)
+    await page.getByLabelText("Don't show this message again").click();
+  expect(scrolling()).toBe('hidden');
+  await page.getByRole('button', { name: 'OK' }).click();
+  expect(overlay.data.show_overlay).toBe(false);
+  expect(localStorage.getItem('show_overlay')).toBe(stored);
+  overlay.destroy();
+  expect(scrolling()).not.toBe('hidden');
+});

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { signedInApp } from '../../testing/signedInApp';
+import { tellUnfinished } from './journal';
+
+test('what was begun is lost only when the tab in which it was begun has gone', async () => {
+  localStorage.clear();
+  const { app } = await signedInApp();
+  app.loggedIn = true;
+  const tab = document.createElement('iframe');
+  const module = new URL('journal.ts', import.meta.url).href;
+  tab.srcdoc = `<script type="module">
+    import { Entry } from "${module}";
+    new Entry('Chart', 6101).begin();
+  </script>`;
+  document.body.append(tab);
+  const tabs = async () => (await navigator.locks.query()).held?.length;
+  await expect.poll(() => Object.values(localStorage).join()).toContain('6101');
+  await expect.poll(tabs).toBe(2);
+  await tellUnfinished(app);
+  expect(document.querySelector('.ui-toast')).toBeNull();
+
+  tab.remove();
+  await expect.poll(tabs).toBe(1);
+  await tellUnfinished(app);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:\s*ABERNALD, ROSALIND: Chart/);
+});

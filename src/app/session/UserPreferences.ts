@@ -1,0 +1,38 @@
+import type { DAXELMobile } from '../DAXELMobile';
+import { insist } from '../requests/insist';
+import { Latest } from '../requests/Latest';
+import { recordsOf } from '../requests/reading';
+import type { UserPrefs } from './sessionResources';
+
+const lists = ['nav_history', 'nav_fac_service', 'facility_list', 'service_list', 'team_list'] as const;
+
+/** What is no list in the server's answer is an empty one. */
+export function readUserPrefs(reply: UserPrefs): UserPrefs {
+  const read = lists.filter(name => name in reply).map(name => [name, recordsOf(reply[name])]);
+  return { ...reply, ...Object.fromEntries(read) };
+}
+
+/** Keeps `userPrefs` up to date after the user's teams have changed. */
+export class UserPreferences {
+  private readonly _refreshes = new Latest();
+
+  constructor(private readonly _app: DAXELMobile) {}
+
+  async refresh(): Promise<void> {
+    const { _app: app } = this;
+    const isLatest = this._refreshes.start();
+    const asker = { parent: app, className: 'DAXELMobile' };
+    const dialog = {
+      orLogOut: true,
+      error_title: 'Unable to load the user configuration.',
+      error_description:
+        'Failed to retrieve user configuration data. Check your internet connection and try again.',
+      response_obtained_from_request: null,
+    };
+    const settings = { isLatest, dialog, covers: true };
+    const userPrefs = await insist(asker, '_refreshUserPrefs', '/user/prefs/get', {}, settings);
+    if (!userPrefs || !isLatest()) return;
+    app.userPrefs = readUserPrefs(userPrefs);
+    app.mediator.broadcast('UserPrefsUpdated');
+  }
+}
