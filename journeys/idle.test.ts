@@ -66,6 +66,28 @@ test('who comes back to the app after a long time finds it locked', async () => 
   await restarted(page);
 });
 
+test('who sets the clock back finds the app locked, too', async () => {
+  const { page } = await openApp({ phone: 'android' });
+  await page.clock.install();
+  await signIn(page);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) - 3_600_000);
+  await page.evaluate(() => window.simulatedPhone?.resume());
+  await restarted(page);
+});
+
+test('an idle time below zero counts as none given', async () => {
+  const { page, hospital } = await openApp();
+  hospital.data.config.const_mobile_app_inactivity_time = -1;
+  await page.clock.install();
+  await signIn(page);
+  await mark(page);
+  await page.clock.fastForward('14:00');
+  await page.mouse.click(1, 1);
+  await expect.poll(() => reports(hospital).filter(it => it === 'active')).toHaveLength(2);
+  expect(await isRunning(page)).toBe(true);
+});
+
 test('the next sign-in is watched alone', async () => {
   const { page, hospital } = await openApp();
   await page.clock.install();

@@ -76,6 +76,9 @@ test.each<[string, KnownUser, (page: Page) => ReturnType<typeof signedIn>]>([
   ['asks for the password without a PIN', {}, passwordPage],
   ['keeps the credentials to the last minute', { ...within, credentialsLast: '5' }, signedIn],
   ['asks for credentials that are too old', { ...within, credentialsLast: '4' }, passwordPage],
+  ['bears a clock that is corrected by seconds', { ...within, minutesAgo: -0.5 }, signedIn],
+  ['asks for the password after the clock was set back', { ...within, minutesAgo: -60 }, passwordPage],
+  ['asks for it where the site names no number', { ...within, credentialsLast: 'never' }, passwordPage],
   ['asks for a password that has expired', { ...within, isPasswordExpired: true }, passwordPage],
 ])('the app %s', async (_title, user, expected) => {
   const { page } = await openAgain(user);

@@ -29,7 +29,7 @@ export class IdleMonitor {
       phoneStorage.getItem('k7r_dm_time_threshold_app_inactivity_time_allowed') ?? '',
       10,
     );
-    this._login.maxIdleTime = Number.isNaN(limit) ? 15 : limit;
+    this._login.maxIdleTime = limit >= 0 ? limit : 15;
     this._lastActivity = Date.now();
     this._reportActivity();
 
@@ -67,8 +67,10 @@ export class IdleMonitor {
     else this._lastActivity = Date.now();
   }
 
+  /** Also after the clock has been set back: nobody knows how long it was then. */
   private get _isIdle(): boolean {
-    return Math.floor(secondsSince(this._lastActivity) / 60) > this._login.maxIdleTime;
+    const minutes = secondsSince(this._lastActivity) / 60;
+    return minutes < -1 || Math.floor(minutes) > this._login.maxIdleTime;
   }
 
   /** The session ends at once. A notification whose tap has woken the app still names its page in the address. */

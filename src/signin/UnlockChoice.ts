@@ -3,7 +3,7 @@ import { Session } from '../app/session/Session';
 import { storedPassword } from '../app/session/storedPassword';
 import { DMBiometricAuthenticationSettings } from './DMBiometricAuthenticationSettings';
 import type { DMLogin } from './DMLogin';
-import { isPasswordDue, minutesSince } from './passwordDue';
+import { hasRunOut, isPasswordDue } from './passwordDue';
 
 /** One choice of how a known user gets back in: by password, biometrics or PIN, or at once. */
 export class UnlockChoice {
@@ -51,7 +51,7 @@ export class UnlockChoice {
       phoneStorage.getItem('k7r_dm_time_threshold_user_without_authentication_in_app') ?? '',
       10,
     );
-    return !(threshold > 0) || minutesSince('k7r_dm_last_user_authentication') > threshold;
+    return !(threshold > 0) || hasRunOut(threshold, 'k7r_dm_last_user_authentication');
   }
 
   private _unlock(): void {

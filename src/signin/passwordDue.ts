@@ -4,15 +4,17 @@ import { storedPassword } from '../app/session/storedPassword';
 
 /** Whether only the password itself opens the app now: there is none to resume with, or the site wants it typed again. */
 export function isPasswordDue(): boolean {
-  const threshold = phoneStorage.getItem('k7r_dm_time_threshold_reauthenticate_cerner');
+  const limit = Number.parseInt(
+    phoneStorage.getItem('k7r_dm_time_threshold_reauthenticate_cerner') ?? '',
+    10,
+  );
   return (
-    threshold === null ||
-    storedPassword.get() === undefined ||
-    minutesSince('k7r_dm_last_cerner_login') > Number.parseInt(threshold, 10)
+    Number.isNaN(limit) || storedPassword.get() === undefined || hasRunOut(limit, 'k7r_dm_last_cerner_login')
   );
 }
 
-/** Whole minutes since a stored local time; not a number without one. */
-export function minutesSince(key: StoredKey): number {
-  return dayjs().diff(phoneStorage.getItem(key), 'minute');
+/** Whether more whole minutes have passed since a stored local time. One that lies ahead tells of a clock set back. */
+export function hasRunOut(limit: number, since: StoredKey): boolean {
+  const minutes = dayjs().diff(phoneStorage.getItem(since), 'minute', true);
+  return minutes < -1 || Math.trunc(minutes) > limit;
 }

@@ -12,5 +12,5 @@ phone()?.on('pause', () => pauses++);
  */
 export function freshEntry(): () => boolean {
   const [time, pausesBefore] = [Date.now(), pauses];
-  return () => pauses === pausesBefore && Date.now() - time < lifetime;
+  return () => pauses === pausesBefore && Math.abs(Date.now() - time) < lifetime;
 }
