@@ -168,6 +168,25 @@ test("a link to a chart is judged by the chart's own team, listed or not, and by
   await expect(page.evaluate(() => window.daxelMobile?.routeStart.ptList?.length)).resolves.toBe(500);
 });
 
+test.each([31, 36])(
+  "a link that names one patient and another's visit, of team %i, opens nobody's chart",
+  async team => {
+    const app = await openAt('');
+    const { page, hospital } = app;
+    await signInAgain(page);
+    await page.locator('.k7r-dm-patient-name').first().waitFor();
+    const link = chartLink(app, team);
+    await openRoute(page, link.replace(/person_id=\d+/, 'person_id=5108'));
+    await page.getByText("Failed to open the patient's page.").waitFor();
+    await heading(page, 'Patients').waitFor();
+    expect(address(page)).toBe('patient-list');
+    expect(hospital.received('/data_page/config/get')).toEqual([]);
+
+    await openRoute(page, link);
+    await heading(page, 'Handoff').waitFor();
+  },
+);
+
 test('a chart waits for the lists; another wish takes its place, and in the end it gives up', async () => {
   const app = await openAt('');
   const { page, hospital } = app;

@@ -1,5 +1,6 @@
 import type { Failure } from '../app/Reports';
-import type { RowIdentity, TeamInfoRecord } from '../records/records';
+import type { ReplyOf, RequestOf, Resource } from '../app/requests/Resources';
+import type { PatientRowRecord, RowIdentity, TeamInfoRecord } from '../records/records';
 import { loadMask } from '../ui';
 import { checkMembership } from './checkMembership';
 import { screenClass } from './classes';
@@ -45,9 +46,21 @@ export class LinkedChart {
       uncover();
       if (this._wish.aborted) return;
       if (!isAwaited) this._router.nameShownPage();
-      else if (ptList && teamInfo) this._findTeam(teamInfo);
+      else if (ptList && teamInfo) this._checkPatient(ptList, teamInfo);
       else this._fail('timeout');
     });
+  }
+
+  /** Whose visit it is, the hospital says: a link with two patients in it opens nobody's chart. */
+  private _checkPatient(patients: PatientRowRecord[], teams: TeamInfoRecord[]): void {
+    const { person_id, encntr_id } = this._chart;
+    const check = (visit: { person_id: number }) => {
+      if (Number(visit.person_id) === person_id) this._findTeam(teams);
+      else this._fail('The visit belongs to another person.');
+    };
+    const listed = patients.find(row => row.encntr_id === encntr_id);
+    if (listed) check(listed);
+    else this._ask('/encounter/info/get', { encntr_id }, check);
   }
 
   /** The link may lead to a team that the user's list doesn't show. */
@@ -59,12 +72,32 @@ export class LinkedChart {
       this._show(listed);
       return;
     }
-    this._router.parent.apiCall(
-      false,
-      '/team/info/get',
-      { team_list: [{ team_id }] },
-      ({ team_list }) => this._show(team_list?.find(isOwn)),
-      failure => this._fail(failure),
+    this._ask('/team/info/get', { team_list: [{ team_id }] }, ({ team_list }) =>
+      this._show(team_list?.find(isOwn)),
+    );
+  }
+
+  /** Under cover, as long as the user waits. */
+  private _ask<R extends Resource>(
+    resource: R,
+    request: RequestOf<R>,
+    take: (reply: ReplyOf<R>) => void,
+  ): void {
+    const { parent } = this._router;
+    const uncover = parent.showLoad();
+    this._wish.addEventListener('abort', uncover, { once: true });
+    const settle = (act: () => void) => {
+      const isAwaited = loadMask.isShown;
+      uncover();
+      if (isAwaited) act();
+      else this._router.nameShownPage();
+    };
+    parent.apiCall(
+      true,
+      resource,
+      request,
+      reply => settle(() => take(reply)),
+      failure => settle(() => this._fail(failure)),
       false,
       { timeout: 10_000, signal: this._wish },
     );
