@@ -154,6 +154,14 @@ test.each([
     },
     'https://b.example/c/client/public_web/quickviews/',
   ],
+  [
+    {
+      const_quick_view_url: null,
+      const_images_folder_path: 'https://b.example/',
+      const_default_app_folder: 'c/',
+    },
+    'https://b.example/c/client/public_web/quickviews/',
+  ],
   [{ const_images_folder_path: 'https://b.example/' }, undefined],
 ])('%o keep their reports at %s', (config, folder) => {
   expect(reportFolder(config)).toBe(folder);

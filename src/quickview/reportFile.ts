@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { textOf } from '../app/requests/reading';
 import type { SiteConfig } from '../app/session/sessionResources';
 
 /** Where a site keeps the reports of its quick views; nothing where it has not said so. */
-export function reportFolder({
-  const_quick_view_url: own = '',
-  const_images_folder_path: images = '',
-  const_default_app_folder: app = '',
-}: SiteConfig): string | undefined {
+export function reportFolder(config: SiteConfig): string | undefined {
+  const own = textOf(config.const_quick_view_url);
+  const images = textOf(config.const_images_folder_path);
+  const app = textOf(config.const_default_app_folder);
   if (own.trim()) return own;
   if (images.trim() && app.trim()) return `${images}${app}client/public_web/quickviews/`;
   console.warn(

@@ -61,7 +61,7 @@ export interface SiteConfig {
   const_show_previous_ind?: Flag;
   const_diag_warn_not_documented?: Flag;
   const_io_start_minutes?: number;
-  const_quick_view_url?: string;
+  const_quick_view_url?: string | null;
   const_images_folder_path?: string;
   const_default_app_folder?: string;
 
