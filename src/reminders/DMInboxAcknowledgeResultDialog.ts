@@ -1,16 +1,13 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
-import { ask } from '../app/requests/ask';
-import { Entry } from '../app/requests/journal';
-import { listOf } from '../app/requests/reading';
+import { Entry, mayBeDone } from '../app/requests/journal';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
 import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
 import type { ComponentDefaults } from '../framework';
-import { readItem } from '../messagecenter/records';
-import { readDate } from '../records/dates';
+import { NewMessages } from '../messagecenter/NewMessages';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
 import { type Markup, markup } from '../ui';
@@ -61,6 +58,8 @@ const followUps: { value: FollowUp; label: string }[] = [
   { value: 'NONE', label: 'None' },
 ];
 
+const resource = '/message_center/reminder/create';
+
 /** In their stored form. */
 const subject_limit = 50;
 const details_limit = 250;
@@ -68,8 +67,7 @@ const details_limit = 250;
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
   private readonly _earlier = new EarlierAnswers(this);
-  /** When the first try to create the reminder began. */
-  private _sentAt = 0;
+  private readonly _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxAcknowledgeResultDialog', defaults, parent, data);
@@ -215,25 +213,21 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       res_normalcy: normalcies[data.status_ind] ?? 'Normal',
       due_dt_tm: data.reminder_custom_option_date || undefined,
     };
-    this._sentAt ||= Date.now();
-    const isThere = () => this._isListed(request.text, this._sentAt);
-    const verdict = await this._store('_createReminder', '/message_center/reminder/create', request, isThere);
+    this._messages.startSending();
+    const isThere = () => this._isListed(request.text);
+    const verdict = await this._store('_createReminder', resource, request, isThere);
     if (verdict.outcome === 'done') this.data.has_reminder = true;
     return verdict;
   }
 
-  /** Whether the user's messages hold this one about the patient, of that time or later. */
-  private async _isListed(text: string, since: number): Promise<boolean> {
+  /** Whether the user's messages hold this one about the patient since it was sent. */
+  private _isListed(text: string): Promise<boolean> {
     const { user_id, person_id } = this._data;
-    const folder = { type: 'MESSAGES', mobile_message_center_lookback_days: 1 } as const;
-    const { list } = await ask(this.parent, '/message_center/folder/get', folder);
-    const minute = 60_000; // the server's clock may be slow
-    return listOf(readItem)(list).some(
+    return this._messages.hold(
       it =>
         it.sender_id === user_id &&
         it.person_id === person_id &&
-        _convertAsciiToChar(it.message_detail.msg_text).includes(text) &&
-        (readDate(it.creation_dt_tm)?.getTime() ?? 0) > since - minute,
+        _convertAsciiToChar(it.message_detail.msg_text).includes(text),
     );
   }
 

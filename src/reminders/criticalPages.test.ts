@@ -89,6 +89,38 @@ test('what has been stored is neither told as failed nor sent again, and what is
   expect(await hospital.received(reminderCreate)).toHaveLength(2);
 });
 
+test('an earlier reminder with the same words is not taken for one that never reached the hospital', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const { person_id, encntr_id } = reminder.regarding;
+  const message = { user_id: 1001, person_id, encntr_id, text: 'Repeat at 6' };
+  await ask(app, reminderCreate, message as never);
+  actions.acknowledge();
+  await expect.poll(() => hospital.received('/message_center/folder/get')).toHaveLength(1);
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat');
+  const cutOff = await hospital.fail(reminderCreate, { cut: true });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Failed to create another reminder.')).toBeVisible();
+  await cutOff();
+  await hospital.fail(reminderCreate, { lost: true });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Message-Center Reminder added')).toBeVisible();
+  expect(await hospital.received(reminderCreate)).toHaveLength(3);
+});
+
+test('whether a reminder is new can not be told when nobody knows which were there before', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const { person_id, encntr_id } = reminder.regarding;
+  await ask(app, reminderCreate, { user_id: 1001, person_id, encntr_id, text: 'Repeat' } as never);
+  await hospital.fail('/message_center/folder/get', { status: 503, times: 1 });
+  actions.acknowledge();
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat');
+  await hospital.fail(reminderCreate, { cut: true });
+  await button('Confirm').click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+});
+
 test.each(['acknowledge', 'reject'] as const)(
   'a refusal to %s is no success, also when the envelope says OK',
   async action => {
