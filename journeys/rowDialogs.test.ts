@@ -44,6 +44,8 @@ test('tasks and the discharge plan are changed from a row', async () => {
   await shown(page).getByPlaceholder(/add/i).fill('Ring the ward');
   await checkPage(page, 'tasks-dialog');
   await shown(page).getByRole('button', { name: 'Close' }).click();
+  const told = page.getByRole('alert').filter({ hasText: 'You left "Task List" before it was saved.' });
+  await told.getByText('ABERNALD, ROSALIND').waitFor();
 
   await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
   await shown(page).getByText('Barriers').first().click();
@@ -51,6 +53,7 @@ test('tasks and the discharge plan are changed from a row', async () => {
   await shown(page).getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Changes saved successfully.').waitFor();
   await row.waitFor();
+  expect(await page.getByText('You left').count()).toBe(0);
   expect(hospital.received('/pt_data/disch_plan/update')).toMatchObject([
     { service: [{ service_cd: 21, value: '3' }] },
   ]);

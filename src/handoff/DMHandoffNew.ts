@@ -7,6 +7,7 @@ import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
 import { logPatients } from '../records/logPatients';
 import {
@@ -213,19 +214,10 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     charts.delete(this);
     this._closePanels();
     const { ended } = this.parent.session;
-    if (!ended && !this._isSaving) this._tellDropped();
+    if (!ended && !this._isSaving && this._data.unsaved_changes)
+      tellDropped(this.parent, this._place().row?.patient_name);
     this._components.clear();
     if (!ended) this._readFlags(); // the user has left the edits behind
-  }
-
-  /** Going back asks nothing. */
-  private _tellDropped(): void {
-    if (!this._data.unsaved_changes) return;
-    const whose = this._place().row?.patient_name;
-    this.parent.showNotification(
-      markup`${whose && markup`<p><b>${whose}</b></p>`}<p>You left this chart before it was saved. Your last changes are lost.</p>`,
-      { type: 'warn' },
-    );
   }
 
   private _comeBack(): void {

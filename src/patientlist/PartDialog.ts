@@ -4,6 +4,7 @@ import { isOn } from '../app/requests/reading';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition } from '../chart/resources';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
 import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../records/records';
@@ -45,6 +46,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   protected readonly _hasBanner: boolean = true;
 
   private _part: DMHandoffPageComponent | undefined;
+  private _isSaving = false;
 
   constructor(
     className: string,
@@ -80,6 +82,12 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     return element;
   }
 
+  protected override _destroy(): void {
+    const { parent, _title: title, _data: data } = this;
+    if (parent.session.ended || this._isSaving || !data.unsaved_changes) return;
+    tellDropped(parent, data.patient_name, `"${title}"`);
+  }
+
   private _watchedPart(): DMHandoffPageComponent {
     const { page_id } = this._data;
     const place = { ...identityOf(this._data), page_id, is_read_only: this._isReadOnly() };
@@ -104,6 +112,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     const { parent } = this;
     const uncover = parent.showLoad(this.jqDom);
     const main = part(this.jqDom, 'main', HTMLElement);
+    this._isSaving = true;
     main.inert = true; // also for who goes on without waiting: what is written now would be lost
     try {
       await this._part?.save?.();
@@ -112,6 +121,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
       parent.showNotification(notSaved([reason], whose), { type: 'error', untilRead: whose !== undefined });
     } finally {
+      this._isSaving = false;
       main.inert = false;
       uncover();
     }
