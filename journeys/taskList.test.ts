@@ -133,13 +133,17 @@ test('a follow-up that cannot be ended stands again; one that can is gone from a
   const before = await followups.count();
   const lift = hospital.fail('/pt_data/input/update', { status: 500 });
   await box('Overnight Follow-up').click();
-  await page.getByText('Failed to update Overnight Followup.').waitFor();
+  const told = page.getByRole('alert').filter({ hasText: 'Failed to update Overnight Followup.' });
+  const whose = await followups.first().locator('b').innerText();
+  await told.getByText(whose).waitFor();
   expect(await box('Overnight Follow-up').isChecked()).toBe(false);
 
   lift();
   const slow = followups.filter({ hasText: 'DELAVECHIA' });
   const answer = hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
   await slow.getByRole('checkbox').click();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
+  hospital.fail('/pt_data/input/update', { lost: true, times: 1 });
   await followups.filter({ hasText: 'ABERNALD' }).getByRole('checkbox').click();
   await expect.poll(() => followups.count()).toBe(before - 1);
   await slow.getByText('Saving').waitFor();

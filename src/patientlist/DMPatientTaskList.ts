@@ -1,7 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { part } from '../app/pages/part';
-import { tryAsk } from '../app/requests/ask';
+import { store } from '../app/requests/store';
+import { chartOf } from '../chart/PageComponent';
+import { loadElements, singleValue } from '../fields/dataElements';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { markup, onTap } from '../ui';
 import './DMPatientTaskList.css';
@@ -214,26 +216,25 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   async _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {
     const { element_type_id, element_type, data_patient_id } = patient.overnight_followup;
-    const payload = {
-      person_id: patient.person_id,
-      encntr_id: patient.encntr_id,
-      user_id: this.parent.userId ?? 0,
-      service_cd: patient.service_cd,
-      team_id: patient.team_id || 0,
-      elements: [
-        {
-          object_index: 1,
-          element_type_id,
-          element_type,
-          storage_level: '',
-          data_meaning: '',
-          data_patient_id,
-          values: { value, eventdate: '', eventtime: '', sequence: 0, action: '' as const },
-        },
-      ],
+    const update = {
+      object_index: 1,
+      element_type_id,
+      element_type,
+      storage_level: '',
+      data_meaning: '',
+      data_patient_id,
+      values: singleValue(value),
     };
-    const options = { isWrite: true, action: 'update Overnight Followup' };
-    const stored = await tryAsk(this, '_updateOvernightFollowup', '/pt_data/input/update', payload, options);
-    return stored !== undefined;
+    const request = { ...chartOf(patient), elements: [update] };
+    const { isDone } = await store(this, '_updateOvernightFollowup', '/pt_data/input/update', request, {
+      items: [{ id: JSON.stringify(request), name: patient.patient_name }],
+      failed: 'Failed to update Overnight Followup.',
+      look: async items => {
+        const found = await loadElements(this, '_updateOvernightFollowup', patient, [element_type_id]);
+        if (!found) throw new Error('The element could not be read');
+        return found.elements[0]?.value === value ? items : [];
+      },
+    });
+    return isDone;
   }
 }
