@@ -120,6 +120,19 @@ test('a page that cannot load leads back or tries again; a task that is not stor
   await page.getByText('New task for ABERNALD, ROSALIND: Call the family').waitFor();
 });
 
+test('a task that was typed and not added is told when its page is left, but not after Cancel', async () => {
+  const { page } = await openList();
+  const told = page.getByText(/You left the task/);
+  for (const way of ['Cancel', 'Back']) {
+    await openNewTask(page, 'ABERNALD');
+    await page.getByLabel('Description:').fill('Call the family');
+    expect(await told.count()).toBe(0);
+    await button(page, way).click();
+    await row(page, 'ABERNALD').waitFor();
+  }
+  await told.getByText('"Call the family"').waitFor();
+});
+
 test('another date than those of the list is shown, and stored, only once it has been chosen', async () => {
   const { page, hospital } = await openList();
   await openNewTask(page, 'ABERNALD');

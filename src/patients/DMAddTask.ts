@@ -10,6 +10,7 @@ import { store } from '../app/requests/store';
 import type { PatientKey } from '../app/session/sessionResources';
 import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
+import { tellDropped } from '../chart/tellDropped';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { TaskChoicesRequest, TaskUpdate } from '../patientlist/resources';
@@ -119,6 +120,8 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private _dueOptions: TaskDueOption[] = [];
   /** Which task list the service has for the patient; unknown until the server has told. */
   private _dataPatientId: number | undefined;
+  /** What the user has typed is lost with the page. */
+  private _isToLose = false;
 
   constructor(parent: DAXELMobile, data?: NewTask | null, options?: AddTaskOptions | null) {
     super('DMAddTask', defaults, parent, data, options);
@@ -160,7 +163,11 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   private _setupEvents(page: HTMLElement): void {
     onActions(page, {
-      leave: () => this.parent.goBack(),
+      back: () => this.parent.goBack(),
+      cancel: () => {
+        this._isToLose = false;
+        this.parent.goBack();
+      },
       pick: () => this._openPicker(),
       remove: () => {
         this._removeRegarding();
@@ -176,6 +183,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const description = part(page, 'textarea', HTMLTextAreaElement);
     description.addEventListener('input', () => {
       this._data.task_desc = description.value;
+      this._isToLose = description.value !== '';
       this._limitTextLength(description.value);
     });
     blockEnter(description);
@@ -191,7 +199,10 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   }
 
   protected override _destroy(): void {
-    if (!this.parent.session.ended && !this._data.is_saving) this.draft.strike();
+    const { patient_name, task_desc, is_saving } = this._data;
+    if (this.parent.session.ended || is_saving) return;
+    this.draft.strike();
+    if (this._isToLose) tellDropped(this.parent, patient_name, `the task "${task_desc}"`);
   }
 
   async save(): Promise<void> {
@@ -213,6 +224,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       this._tellFailure(page === pages.active);
       return;
     }
+    this._isToLose = false;
     const { service_cd, team_id } = service;
     if (this.options.reloadTasksHandoffPage)
       parent.mediator.broadcast('ReloadTasksList', [{ person_id, service_cd, team_id }]);
