@@ -10,6 +10,9 @@ type Change = Pick<UserPrefs, 'availability_status' | 'notify_send_cr_when_dnd' 
 
 let count = 0;
 
+/** In milliseconds: a network that took an answer away is often back soon. */
+const retry = 10_000;
+
 /**
  * Whether the user may be disturbed, and what becomes of critical results meanwhile. What it shows is what the
  * server has; a change that the server has yet to take is shown as being saved.
@@ -54,6 +57,10 @@ export class AvailabilityChoice {
   show(): void {
     if (this._unsaved > 0) return;
     if (this._isInDoubt) this._readPreferences();
+    this._draw();
+  }
+
+  private _draw(): void {
     const { config, userPrefs } = this.parent;
     const view = availabilityView(config, userPrefs);
     for (const box of this.element.querySelectorAll('input')) {
@@ -64,10 +71,12 @@ export class AvailabilityChoice {
         box.closest('label')?.toggleAttribute('hidden', isOnNow === undefined);
       }
     }
-    this._describe(
-      markup`${view.isDoNotDisturb && markup`<ui-icon name="muted"></ui-icon>`}<span>${view.description}</span>`,
-      view.isDoNotDisturb,
-    );
+    if (this._isInDoubt) this._describe(markup`Not known whether your last change was saved.`, false);
+    else
+      this._describe(
+        markup`${view.isDoNotDisturb && markup`<ui-icon name="muted"></ui-icon>`}<span>${view.description}</span>`,
+        view.isDoNotDisturb,
+      );
   }
 
   private _describe(text: Markup, isMuted: boolean): void {
@@ -103,7 +112,7 @@ export class AvailabilityChoice {
   private _refused(): void {
     this._unsaved--;
     this._isInDoubt = true;
-    this.show();
+    this._readPreferences();
   }
 
   /** In Do Not Disturb the user may have decided about critical results elsewhere. */
@@ -119,7 +128,12 @@ export class AvailabilityChoice {
     // In doubt the user has just been told of the failed change.
     const action = this._isInDoubt ? undefined : 'retrieve user preferences';
     const stored = await tryAsk(this, '_readPreferences', '/user/prefs/get', {}, { action, isLatest });
-    if (!stored || !isLatest()) return;
+    if (!isLatest()) return;
+    if (!stored) {
+      this._draw();
+      if (this._isInDoubt) this.parent.session.after(retry, () => this._isInDoubt && this.show());
+      return;
+    }
     const { mediator, userPrefs } = this.parent;
     const { availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr } = stored;
     this._isInDoubt = false;

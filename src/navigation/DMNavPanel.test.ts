@@ -120,9 +120,15 @@ test('a change of availability whose answer was lost is shown as the hospital ha
   const announced = vi.fn();
   app.mediator.add('Header', { onAvailabilityStatusChanged: announced });
   app.defaultTimeout = 300;
+  const offline = await hospital.fail('/user/prefs/get', { cut: true });
   await hospital.fail('/user/prefs/update', { silent: true, times: 1 });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.click(page.getByRole('radio', { name: "Don't Disturb" }));
   await expect.element(page.getByText('Failed to save user preferences.')).toBeVisible();
+  await expect.element(page.getByRole('status').getByText('Not known whether')).toBeVisible();
+  await offline();
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
   await expect.element(page.getByRole('status').getByText('Mute inbox notifications.')).toBeVisible();
   await expect.element(page.getByRole('radio', { name: "Don't Disturb" })).toBeChecked();
   expect(announced.mock.calls).toEqual([['DO_NOT_DISTURB']]);
