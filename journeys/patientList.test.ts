@@ -214,6 +214,24 @@ test('a sign-out that fails in part hands over the rest, and keeps the others se
   await page.getByRole('checkbox', { name: 'Select GARROWBY' }).waitFor({ state: 'hidden' });
 });
 
+test('who was locked out while nine patients were removed reads which ones are still listed', async () => {
+  const { page, hospital } = await openList();
+  await choose(page, 'ABERNALD', 'Select patients');
+  const boxes = page.getByRole('checkbox', { name: /^Select [A-Z]{3}/, disabled: false });
+  for (let index = 0; index < 9; index++) await boxes.nth(index).check();
+  await button(page, 'Remove').click();
+  const answer = hospital.fail('/pt_list/pt/remove', { silent: true });
+  await button(page, 'Remove').click();
+  await expect.poll(() => hospital.received('/pt_list/pt/remove')).toHaveLength(5);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  answer();
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  const lost = await page.getByRole('alert').filter({ hasText: 'Removal from a list' }).innerText();
+  expect(lost.match(/[A-Z]+(?=, )/g)?.sort()).toEqual(['ABERNALD', 'BIRCHLEY', 'CALDERWICK']);
+  expect(hospital.received('/pt_list/pt/remove')).toHaveLength(5);
+});
+
 test('patients of a secured team are removed by its members alone', async () => {
   const { page, hospital } = await openList({
     prepare: hospital => {
