@@ -4,10 +4,11 @@ import { tryAsk } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
+import { readNumber } from '../app/text/numbers';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
-import { type Criteria, filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
+import { type Criteria, filtersOf, lacksAmount, readCriteria } from './criteria';
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
 import { criteriaRows, medicationRows } from './criteriaRows';
@@ -55,8 +56,6 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 /** Which results of one kind a clinician wants to be told of. */
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
-  /** A field holds what is no number. What takes its place has to be seen before it can be saved. */
-  private _isUnreadable = false;
 
   constructor(parent: DAXELMobile, data: AlertCriteriaData) {
     // The caller's record stays as it is until the criteria are confirmed.
@@ -116,15 +115,11 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   _setupEvents(element: HTMLElement): void {
     // Nothing is drawn afresh while a number is typed, nor when its field is left: the tap that leaves it must land.
     element.addEventListener('input', ({ target }) => {
-      if (!(target instanceof HTMLInputElement && target.inputMode)) return;
-      this._isUnreadable = readNumber(target.value) === null;
-      this._typed(target);
+      if (target instanceof HTMLInputElement && target.inputMode) this._typed(target);
     });
     element.addEventListener('change', ({ target }) => {
       if (target instanceof HTMLInputElement && target.inputMode) {
-        this._isUnreadable = false;
-        target.value = String(this._typed(target));
-        target.defaultValue = target.value;
+        target.value = String(this._typed(target) ?? target.value);
       } else if (target instanceof HTMLInputElement || target instanceof HTMLSelectElement)
         this._chosen(target);
     });
@@ -195,18 +190,20 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     };
   }
 
-  /** Takes over a number as it is typed, and returns what counts. */
-  private _typed({ name, value, defaultValue }: HTMLInputElement): number {
+  /** Takes over a number as it is typed, and returns what counts. Nothing: it is none, and the field says so. */
+  private _typed(field: HTMLInputElement): number | undefined {
     const { criteria } = this._data;
-    const number = readNumber(value);
-    const [kind, type = ''] = name.split(':');
-    const threshold = criteria?.thresholds[type];
-    if (!criteria) return 0;
-    if (kind === 'value' && threshold) threshold.value = number ?? 0;
-    if (kind === 'amount') criteria.amount = number ?? readNumber(defaultValue);
-    if (kind === 'hours') criteria.hours = Math.trunc(number ?? Number(defaultValue)) || 24;
+    if (!criteria) return undefined;
+    const [kind, type = ''] = field.name.split(':');
+    const typed = readNumber(field.value);
+    const number = kind === 'hours' && typed !== undefined ? Math.trunc(typed) || 24 : typed;
+    const threshold = criteria.thresholds[type];
+    if (threshold) threshold.value = number ?? null;
+    if (kind === 'amount') criteria.amount = number ?? null;
+    if (kind === 'hours') criteria.hours = number ?? 24;
+    field.ariaInvalid = String(number === undefined);
     this._compare();
-    return (kind === 'value' ? threshold?.value : kind === 'amount' ? criteria.amount : criteria.hours) ?? 0;
+    return number;
   }
 
   private _chosen(control: HTMLInputElement | HTMLSelectElement): void {
@@ -247,8 +244,8 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   private _compare(): void {
-    const canSave =
-      !this._isUnreadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
+    const isReadable = !this.jqDom.querySelector('[aria-invalid="true"]');
+    const canSave = isReadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
     if (this._data.unsaved_changes !== canSave) this.data.unsaved_changes = canSave;
   }
 

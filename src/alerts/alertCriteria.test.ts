@@ -24,13 +24,16 @@ test('a first subscription to a result is made, and only with a threshold that h
   const threshold = page.getByLabelText('Greater than, value');
   await userEvent.click(page.getByLabelText('Greater than', { exact: true }));
   await expect.element(save).toBeEnabled();
-  await userEvent.fill(threshold, '5,5');
-  await expect.element(save).toBeDisabled();
+  await userEvent.fill(threshold, '5;5');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Please enter a number.');
   await userEvent.click(save, { force: true }); // as a finger does that goes from the field to the button
-  await expect.element(threshold).toHaveValue('0');
+  await expect.element(threshold).toHaveValue('5;5');
+  await userEvent.click(page.getByLabelText('High'));
+  await expect.element(save).toBeDisabled();
+  await userEvent.click(page.getByLabelText('High'));
   expect(await hospital.received('/subscription/create')).toEqual([]);
 
-  await userEvent.fill(threshold, '5.5');
+  await userEvent.fill(threshold, '5,5');
   await hospital.fail('/subscription/create', { refused: 'No <b>more</b> alerts', times: 1 });
   await userEvent.click(save);
   await expect.element(page.getByText('new subscription. No <b>more</b> alerts')).toBeVisible();

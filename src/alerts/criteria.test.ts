@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { filtersOf, lacksAmount, readCriteria, readNumber } from './criteria';
+import { filtersOf, lacksAmount, readCriteria } from './criteria';
 import type { SentFilter } from './subscriptionResources';
 
 const offered = ['CRITICAL', 'ABNORMAL', 'HIGH', 'LOW', 'LESS_THAN', 'GREATER_THAN', 'ALL'].map(type => ({
@@ -48,14 +48,4 @@ test('no rule comes out of a threshold or a change that nobody gave a number', (
   ).toBeUndefined();
   expect(lacksAmount({ ...criteria, decreases: true })).toBe(true);
   expect(lacksAmount({ ...criteria, decreases: true, amount: 5 })).toBe(false);
-  expect(['5', '-0.5', '.5', '1e3', '5.', '5,2', ' 5', ''].map(readNumber)).toEqual([
-    5,
-    -0.5,
-    0.5,
-    1000,
-    null,
-    null,
-    null,
-    null,
-  ]);
 });

@@ -92,8 +92,3 @@ export function lacksAmount(criteria: Criteria): boolean {
   const { increases, decreases, abnormal_only, since, amount } = criteria;
   return (increases || decreases || abnormal_only || since !== null) && !amount;
 }
-
-/** A number as people write it into a field; a decimal comma isn't one. */
-export function readNumber(text: string): number | null {
-  return /^[+-]?(\d+|\d*\.\d+)(e[+-]?\d+)?$/i.test(text) ? Number(text) : null;
-}

@@ -1,6 +1,7 @@
+import { leadingNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
 import { isNumeric as isPlainNumber } from '../results/clinicalEvents';
-import { leadingNumber, round } from './decimals';
+import { round } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** Results of one kind that were taken at the same moment. */

@@ -1,16 +1,10 @@
+import { leadingNumber } from '../app/text/numbers';
 import { roundTo, withoutNoise } from '../results/fluidBalance';
 
 /** Half away from zero. */
 export function round(number: number, decimals: number): number {
   const size = roundTo(withoutNoise(Math.abs(number)), decimals);
   return number < 0 && size > 0 ? -size : size;
-}
-
-/** The number that a text begins with, such as 1200 of "1,200 mL". */
-export function leadingNumber(text: string): number | undefined {
-  const plain = text.replace(/^\s*[+-]?\d{1,3}(,\d{3})+(?!\d)/, number => number.replaceAll(',', ''));
-  const number = Number.parseFloat(plain);
-  return Number.isFinite(number) ? number : undefined;
 }
 
 export function leadingInteger(text: string): number | undefined {

@@ -1,7 +1,8 @@
 import { parseJson, textOf } from '../app/requests/reading';
+import { leadingNumber } from '../app/text/numbers';
 import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
-import { leadingNumber, shortNumber } from './decimals';
+import { shortNumber } from './decimals';
 import type { ChartedResult, ClinicalElement } from './elements';
 
 /** What stands in a cell when several values were charted in its hour. The first that applies counts. */
@@ -102,12 +103,11 @@ export function readFlowsheetOptions(attributes: Attributes): FlowsheetOptions {
   };
 }
 
-/** A blood pressure or a span has no one number; neither has a decimal comma. */
-const compound = /^\s*[+-]?[\d.]+\s*[,/:-]\s*\d/;
+/** A blood pressure, a span or a list has no one number. */
+const compound = /^\s*[+-]?[\d.,]+(?:\s*[/:-]\s*|,\s+)\d/;
 
 function numberIn(value: string): number | undefined {
-  const number = leadingNumber(value);
-  return compound.test(value.replace(/,(?=\d{3}(?!\d))/g, '')) ? undefined : number;
+  return compound.test(value) ? undefined : leadingNumber(value);
 }
 
 /** A number without its unit, and in few decimals; anything else as it was charted. */

@@ -49,7 +49,9 @@ test.each([
   ['>5', '>5'],
   ['120/80', '120/80'],
   ['5-10', '5-10'],
-  ['3,5', '3,5'],
+  ['3,5', '3.5'],
+  ['3, 5', '3, 5'],
+  ['10,12,14 units', '10,12,14 units'],
 ])('a flowsheet shows %s as %s', (value, shown) => {
   expect(shownValue(value)).toBe(shown);
 });
@@ -91,6 +93,7 @@ test.each([
   [{ multiple_show_last: 'no' }, ['3', '2'], '*MLT'],
   [sum, ['3', '2'], '5'],
   [sum, ['0.1', '0.2', 'free text'], '0.3'],
+  [sum, ['4', '5,5'], '9.5'],
   [all, ['3', '2'], '3<br>2'],
   [{ ...all, multiple_show_all_break: '; ', multiple_text: 'many' }, ['4', '3', '2'], '4; 3; 2'],
   [{ ...all, multiple_text: 'many' }, ['4', '3', '2', '1'], 'many'],
@@ -132,7 +135,8 @@ test.each([
   ['~2.5', true],
   ['>600', true],
   ['<1', true],
-  ['1,200', false],
+  ['1,200', true],
+  ['5,5', true],
   ['pending', false],
   [undefined, false],
 ])('whether a fishbone takes %s: %s', (value, isTaken) => {

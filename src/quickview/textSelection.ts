@@ -1,8 +1,9 @@
 import { textOf } from '../app/requests/reading';
+import { leadingNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
 import { withoutNoise } from '../results/fluidBalance';
 import { type Attributes, integerOf } from './attributes';
-import { leadingNumber, measuredNumber } from './decimals';
+import { measuredNumber } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** What a report shows of one element. */
@@ -50,6 +51,9 @@ function highest(list: readonly ChartedResult[], numberOf: (value: string) => nu
   return found?.result ?? list[0];
 }
 
+const above = /^\s*>+=?/;
+const isAbove = ({ value = '' }: ChartedResult) => above.test(value);
+
 function choose({ value, list }: ClinicalElement, relation: string, now: Date): Choice | undefined {
   const [newest, second] = list;
   if (!newest) return { value };
@@ -64,7 +68,8 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
     case 'prior':
       return second;
     case 'max':
-      return highest(list, leadingNumber);
+      // ">600" is higher than 600. What lies below a number may be anything.
+      return highest([...list.filter(isAbove), ...list], text => leadingNumber(text.replace(above, '')));
     case 'min':
       return highest(list, lowered);
     case 'today':

@@ -10,14 +10,15 @@ const eventOf = (results: object[], members = {}) => {
 const valuesOf = (...values: string[]) => eventOf(values.map(result_val => ({ result_val }))).results;
 
 test('plain numbers are told from all that only looks like one', () => {
-  for (const value of ['12', '-0.5', ' 7 ', '', '5.', '1e3']) expect(isNumeric(value), value).toBe(true);
-  for (const value of ['<0.5', '1,200', '12 H', 'Pending', '.', '1.2.3'])
-    expect(isNumeric(value), value).toBe(false);
+  for (const value of ['12', '-0.5', ' 7 ', '', '5.', '1e3', '1,200', '5,5'])
+    expect(isNumeric(value), value).toBe(true);
+  for (const value of ['<0.5', '12 H', 'Pending', '.', '1.2.3']) expect(isNumeric(value), value).toBe(false);
 });
 
 test.each([
   [{ critical_ind: 1, normalcy_ind: 0 }, '9', 'critical'],
   [{ normalcy_ind: 1 }, '2.9', 'low'],
+  [{ normalcy_ind: 1 }, '2,9', 'low'],
   [{ normalcy_ind: 1 }, '5.1', 'abnormal'],
   [{ normalcy_ind: 1 }, '<2', 'abnormal'],
   [{ normalcy_ind: 1 }, '', 'abnormal'],
@@ -40,9 +41,9 @@ test('a number is found in what a laboratory puts around it, with its sign', () 
     7,
     -1.5,
     -2,
+    5,
     undefined,
-    undefined,
-    undefined,
+    1.25,
     undefined,
   ]);
 });
@@ -61,7 +62,10 @@ test.each([
     ['4', '6'],
   ],
   [['3', '<0.5'], undefined],
-  [['1,200', '3'], undefined],
+  [
+    ['5,5', '1,200', '6'],
+    ['5,5', '1,200'],
+  ],
   [['Clear'], undefined],
   [[], undefined],
 ])('the range of %j is %j', (values, range) => {

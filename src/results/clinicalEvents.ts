@@ -1,4 +1,5 @@
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { readNumber } from '../app/text/numbers';
 
 /** One charted result of a patient. */
 export interface ClinicalEventResult {
@@ -72,12 +73,9 @@ export const readClinicalEvents = listOf(
   }),
 );
 
-const decimal = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
-
-/** Whether a value is a plain number, or empty: "-0.5", not "<0.5", "1,200" or "Pending". */
+/** Whether a value is a plain number, or empty: "-0.5" or "1,200", not "<0.5" or "Pending". */
 export function isNumeric(value: string): boolean {
-  const text = value.trim();
-  return text === '' || decimal.test(text);
+  return value.trim() === '' || readNumber(value) !== undefined;
 }
 
 export type Normalcy = 'critical' | 'abnormal' | 'low' | 'normal' | '';
@@ -87,7 +85,6 @@ export function normalcyOf(result: ClinicalEventResult, { normal_low }: Clinical
   if (result.critical_ind === 1) return 'critical';
   if (result.normalcy_ind === 0) return 'normal';
   if (result.normalcy_ind !== 1) return '';
-  const isLow =
-    isNumeric(result.result_val) && Number.parseFloat(result.result_val) < Number.parseFloat(normal_low);
-  return isLow ? 'low' : 'abnormal';
+  const [number, low] = [readNumber(result.result_val), readNumber(normal_low)];
+  return number !== undefined && low !== undefined && number < low ? 'low' : 'abnormal';
 }

@@ -1,12 +1,12 @@
+import { readNumber } from '../app/text/numbers';
 import { type ClinicalEventResult, isNumeric } from './clinicalEvents';
 
-const thousands = /,(?=\d{3}(?!\d))/g;
-const number = /^(?:>{1,2}|<{1,2}|~{1,2})?\s*(-?(?:\d+|\d*\.\d+))\s*(?:\+{1,2}|-{1,2})?$/;
+const marked = /^(?:>{1,2}|<{1,2}|~{1,2})?\s*(-?[\d.,]+)\s*(?:\+{1,2}|-{1,2})?$/;
 
 /** The number in a charted value: 120 in ">>120", 1250 in "1,250", -3 in "-3". Nothing in words. */
 export function numberIgnoringFormat(value: string): number | undefined {
-  const found = number.exec(value.trim().replace(thousands, ''))?.[1];
-  return found === undefined ? undefined : Number(found);
+  const number = marked.exec(value.trim())?.[1];
+  return number ? readNumber(number) : undefined;
 }
 
 function extreme(

@@ -1,3 +1,5 @@
+import { readNumber } from '../text/numbers';
+
 // Reads what a server sent or the phone has stored: a member that is missing or of another kind is an empty one.
 
 export function isRecord(value: unknown): value is Record<string, unknown> {
@@ -17,7 +19,7 @@ export function textOf(value: unknown): string {
 }
 
 export function numberOf(value: unknown): number {
-  const number = typeof value === 'string' ? Number(value) : value;
+  const number = typeof value === 'string' ? readNumber(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : 0;
 }
 
