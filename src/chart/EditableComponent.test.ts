@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { Session } from '../app/session/Session';
@@ -12,18 +12,19 @@ import { DMHandoffIssuePlanList } from '../plans/DMHandoffIssuePlanList';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
+import type { DaxelOptions } from './resources';
 
 const codeWord = (app: DAXELMobile) =>
   show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
 const history = (app: DAXELMobile) =>
   show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
-const events = (app: DAXELMobile) =>
-  show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
+const events = (app: DAXELMobile, field: DaxelOptions = fields.events) =>
+  show(new DMHandoffInputEventList(app, samplePlace('Events', field)));
 const tasks = (app: DAXELMobile) =>
   show(new DMHandoffTaskList(app, samplePlace('Tasks', { element_type_id: 313, storage_level: 'TEAM' })));
 
-const issues = (app: DAXELMobile) =>
-  show(new DMHandoffIssuePlanList(app, samplePlace('Issues', fields.issues, issueOptions)));
+const issues = (app: DAXELMobile, field: DaxelOptions = fields.issues) =>
+  show(new DMHandoffIssuePlanList(app, samplePlace('Issues', field, issueOptions)));
 
 const textsOf = ({ jqDom }: { jqDom: HTMLElement }) =>
   [...jqDom.querySelectorAll('textarea')].filter(area => !area.closest('[hidden]')).map(({ value }) => value);
@@ -264,6 +265,108 @@ test('what others have added and deleted again does not come back with a save th
   await atDesktop(app, fields.history, [{ value: 'Rash', action: 'DELETE', sequence: rash?.sequence }]);
   await list.save();
   expect(textsOf(await history(app))).toEqual(['', 'Asthma']);
+});
+
+test.for([
+  ['deleted', []],
+  ['reworded', [{ value: 'Fell at three', eventdate: '03-05-2024' }]],
+] as const)(
+  'an event that was sent without an answer, and %s by a colleague since, is for the user to decide',
+  async ([, left]) => {
+    const { app, hospital } = await signedInApp();
+    const list = await events(app);
+    await userEvent.fill(list.field('[placeholder]'), 'Fell at 3');
+    const answer = await hospital.fail('/pt_data/input/update', { silent: true, lost: true });
+    const refused = expect(list.save()).rejects.toThrow('could not be saved');
+    await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
+    const online = await hospital.fail('/pt_data/input/get', { cut: true });
+    await answer();
+    await refused;
+    await online();
+    await new Promise(resolve => setTimeout(resolve, 1000)); // the server counts time in seconds
+    await atDesktop(app, fields.events, [...left]);
+
+    await expect(list.save()).rejects.toThrow('Events');
+    list.flush();
+    expect(list.field('.k7r-dm-unseen').textContent).toContain('Fell at 3');
+    expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
+    list.field('[aria-label="Delete Fell at 3"]').click();
+    await list.save();
+    expect(textsOf(await events(app))).toEqual([...left.map(({ value }) => value), '']);
+  },
+);
+
+test.for([
+  ['an event', events, fields.events],
+  ['an issue', issues, fields.issues],
+] as const)(
+  '%s that a colleague has reworded is the same one, and another in its place is not',
+  async ([, open, field]) => {
+    const { app } = await signedInApp();
+    const own = await open(app);
+    // Under another name they hear nothing of each other.
+    const other = await open(app, { ...field, element_type_id: `0${field.element_type_id}` });
+    const rowsOf = ({ jqDom }: typeof own) =>
+      [...jqDom.querySelectorAll('textarea')].filter(({ ariaLabel }) =>
+        /^(Event|Issue)$/.test(ariaLabel ?? ''),
+      );
+    const write = async (list: typeof own, place: number, text: string) => {
+      const area = rowsOf(list)[place] ?? list.field<'textarea'>('[placeholder^="Add new"]' as 'textarea');
+      await userEvent.fill(area, text);
+    };
+    for (const text of ['Chest pain', 'Dry cough']) {
+      await write(other, 2, text);
+      await other.save();
+      await other.whenReady();
+    }
+    await own._fetchValue();
+    await own.whenReady();
+
+    await write(own, 0, 'Chest pain at night');
+    await write(other, 0, 'Chest pain on the left');
+    await other.save();
+    await expect(own.save()).rejects.toThrow();
+    own.flush();
+    const told = 'Somebody else has written meanwhile:Chest pain on the left';
+    expect(own.field('.k7r-dm-unseen').textContent).toBe(told);
+    await own.save();
+
+    await write(own, 1, 'Dry cough, no fever');
+    await write(other, 1, 'Hip fracture');
+    await other.save();
+    await expect(own.save()).rejects.toThrow();
+    own.flush();
+    const texts = rowsOf(own).map(({ value }) => value);
+    expect(texts.toSorted()).toEqual(['Chest pain at night', 'Dry cough, no fever', 'Hip fracture']);
+  },
+);
+
+test('what a colleague stores while a save waits long for its look stays', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await events(app);
+  await userEvent.fill(list.field('[placeholder]'), 'Fever');
+  const asked = (await hospital.received('/pt_data/input/get')).length;
+  await hospital.fail('/pt_data/input/get', { delay: 400, times: 1 });
+  const saving = list.save();
+  await expect.poll(() => hospital.received('/pt_data/input/get')).toHaveLength(asked + 1);
+  await atDesktop(app, fields.events, [{ value: 'Fall' }]);
+  await saving;
+  expect(textsOf(await events(app)).toSorted()).toEqual(['', 'Fall', 'Fever']);
+});
+
+test('a text whose save has lost its answer is not told as failed when a look finds it stored', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = await codeWord(app);
+  const told = page.getByText('Failed to save input data.');
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  const lift = await hospital.fail('/pt_data/input/update', { lost: true });
+  await text.save();
+  expect(told.elements()).toEqual([]);
+  await lift();
+  await hospital.fail('/pt_data/input/update', { cut: true });
+  await userEvent.fill(text.field('textarea'), 'Red');
+  await expect(text.save()).rejects.toThrow();
+  await expect.element(told).toBeVisible();
 });
 
 test('a save that a lock has cut off keeps nobody from saving after the next sign-in', async () => {

@@ -23,6 +23,16 @@ export interface EditableData<Value, Loaded> extends PageComponentData {
   pending_change: Value;
 }
 
+const wordsOfUnseen: Record<Unseen['how'], string> = {
+  written: 'Somebody else has written meanwhile:',
+  deleted: 'Somebody else has deleted meanwhile:',
+  missing:
+    'You have sent this before, and it is not there now. Somebody else may have deleted or reworded it:',
+};
+
+/** In milliseconds. Who has waited longer for a look can't rely on what it has shown. */
+const longLook = 250;
+
 /** In all charts that are open. */
 const editors = new Set<EditableComponent<EditableData<unknown, object>, unknown, object>>();
 
@@ -51,6 +61,8 @@ export abstract class EditableComponent<
   protected _stored: Value;
   /** What was sent, while nobody knows whether the server has stored all of it. */
   private _unsure: Value | undefined;
+  /** No answer has come to that, and nobody has looked since. */
+  private _isUnheard = false;
   private _unseen: Unseen[] = [];
   /** A save has stopped for all of them. */
   private _isTold = true;
@@ -160,9 +172,9 @@ export abstract class EditableComponent<
     const { is_read_only, data_element, comp_def } = this._data;
     if (is_read_only) lockFields(element);
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
-    for (const done of ['written', 'deleted']) {
-      const unseen = this._unseen.filter(({ isDeleted }) => isDeleted === (done === 'deleted'));
-      const told = markup`<div class="k7r-dm-unseen">Somebody else has ${done} meanwhile:${unseen.map(it => this._tell(it))}</div>`;
+    for (const [how, words] of Object.entries(wordsOfUnseen)) {
+      const unseen = this._unseen.filter(it => it.how === how);
+      const told = markup`<div class="k7r-dm-unseen">${words}${unseen.map(it => this._tell(it))}</div>`;
       if (unseen.length > 0) element.append(told.toElement());
     }
   }
@@ -195,9 +207,13 @@ export abstract class EditableComponent<
 
   /** Before what the user has is sent. */
   protected _complete?(): void;
+  /** It was sent, and is not stored. */
+  protected _tellUnsaved?(): void;
 
   private async _save(): Promise<void> {
+    const start = performance.now();
     await this._look();
+    if (performance.now() - start > longLook && this._hasEdits()) await this._look();
     this._complete?.();
     const sent = copyOf(this._data.pending_change);
     if (!isSame(sent, this._stored)) {
@@ -207,8 +223,12 @@ export abstract class EditableComponent<
         this._unsure = undefined;
         this._share(sent);
       } else {
+        this._isUnheard = this.draft.mayBeDone;
         await this._look();
-        if (this._unsure !== undefined) throw this._failure;
+        if (this._unsure !== undefined) {
+          this._tellUnsaved?.();
+          throw this._failure;
+        }
       }
     }
     this._forgetUnseen();
@@ -236,10 +256,13 @@ export abstract class EditableComponent<
   /** What others who show the same have loaded or stored, too. */
   private _take(element: Loaded, value: Value): void {
     const { data_element: former, pending_change } = this._data;
-    if (!isSame(element, former)) this.data.data_element = element;
+    const isTouched = !isSame(element, former);
+    if (isTouched) this.data.data_element = element;
     const sent = this._unsure ?? this._stored;
     const there = this._recognise(value, sent);
-    const versions = { there, stored: this._stored, sent, pending: pending_change };
+    const isDoubtful = this._isUnheard && isTouched;
+    this._isUnheard = false;
+    const versions = { there, stored: this._stored, sent, pending: pending_change, isDoubtful };
     const unseen: Unseen[] = [];
     const joined = copyOf(this._join(versions, unseen));
     if (this._unsure !== undefined) {

@@ -10,12 +10,15 @@ export interface Versions<Value> {
   sent: Value;
   /** As the user has it. */
   pending: Value;
+  /** What was sent may have been stored, and changed again by others before anybody looked. */
+  isDoubtful?: boolean;
 }
 
 /** What others have done where the user has written, too. */
 export interface Unseen {
-  isDeleted: boolean;
-  /** As they have written it; of what is deleted, all that is left. */
+  /** "missing": it was sent, and is not there. */
+  how: 'written' | 'deleted' | 'missing';
+  /** As they have written it; of what is gone, all that is left. */
   value: unknown;
   /** The record in which it stands, and where; a value may also be all that there is. */
   holder: object;
@@ -58,14 +61,19 @@ export function joinVersions<Value>(
     return (Array.isArray(there) ? joined.map(([, it]) => it) : Object.fromEntries(joined)) as Value;
   }
   const isDeleted = there === '';
-  unseen.push({ isDeleted, value: isDeleted ? before : there, holder, member });
+  unseen.push({
+    how: isDeleted ? 'deleted' : 'written',
+    value: isDeleted ? before : there,
+    holder,
+    member,
+  });
   return pending;
 }
 
 function writtenIn(holder: Record<string, unknown>, before: unknown): Unseen[] {
   return Object.entries(holder)
     .filter(([member, value]) => !isSame(value, Object(before)[member]))
-    .map(([member, value]) => ({ isDeleted: true, value, holder, member }));
+    .map(([member, value]) => ({ how: 'deleted', value, holder, member }));
 }
 
 /** What `news` says, in the records that `former` holds: somebody may be writing in them. */

@@ -9,6 +9,8 @@ export interface RowKind<Row extends object> {
   id?: keyof Row;
   /** What the user can change, the row's text first. The rest is the server's. */
   edits: readonly [keyof Row & string, ...(keyof Row & string)[]];
+  /** The one of them that holds its date. */
+  date?: keyof Row & string;
   /** Else a text that the user empties gets its former one back. */
   mayBeEmpty?: boolean;
 }
@@ -23,13 +25,13 @@ export function newName(): string {
 export function nameRows<Row extends object>(
   loaded: readonly Row[],
   { stored, sent }: Pick<Versions<Rows<Row>>, 'stored' | 'sent'>,
-  { id, edits }: RowKind<Row>,
+  { id, edits, date }: RowKind<Row>,
 ): Rows<Row> {
   const names = new Map<Row, string>();
   const taken = new Set<string>();
-  const find = (known: Rows<Row>, isIt: (row: Row, candidate: Row) => boolean) => {
+  const find = (known: Rows<Row>, isIt: (row: Row, candidate: Row, name: string) => boolean) => {
     for (const row of loaded.filter(it => !names.has(it))) {
-      const found = Object.entries(known).find(([name, it]) => !taken.has(name) && isIt(row, it));
+      const found = Object.entries(known).find(([name, it]) => !taken.has(name) && isIt(row, it, name));
       if (!found) continue;
       names.set(row, found[0]);
       taken.add(found[0]);
@@ -44,12 +46,44 @@ export function nameRows<Row extends object>(
   find(sent, isAlike);
   // Of two doses with the same words each is told from the other by its day.
   if (!id) find(stored, (row, candidate) => isSame(row[edits[0]], candidate[edits[0]]));
+  const isReworded = (row: Row, candidate: Row, name: string) =>
+    !numberOf(candidate) &&
+    name in stored &&
+    (!date || isSame(row[date], candidate[date])) &&
+    hasMostWords(saidBy(row, edits), saidBy(candidate, edits), date) &&
+    hasSamePlace(
+      [loaded.map(it => names.get(it) ?? ''), loaded.indexOf(row)],
+      [Object.keys(stored), Object.keys(stored).indexOf(name)],
+    );
+  find(stored, isReworded);
+  find(sent, isReworded);
   return Object.fromEntries(loaded.map(row => [names.get(row) ?? newName(), row]));
+}
+
+/** Of what others have reworded. */
+function hasMostWords(row: object, candidate: object, date: string | undefined): boolean {
+  const wordsOf = (texts: object) =>
+    Object.entries(texts).flatMap(([member, text]) =>
+      typeof text === 'string' && member !== date ? (text.match(/\S+/g) ?? []) : [],
+    );
+  const [words, known] = [wordsOf(row), wordsOf(candidate)];
+  const common = known.filter(it => words.includes(it));
+  return common.length > Math.min(words.length, known.length) / 2;
+}
+
+/** Whether the row before or after is the same in both lists, of those that stand in both. */
+function hasSamePlace(...lists: [names: string[], place: number][]): boolean {
+  const isInBoth = (name: string) => lists.every(([names]) => names.includes(name));
+  const [one, other] = lists.map(([names, place]) => [
+    names.slice(0, place).findLast(isInBoth),
+    names.slice(place + 1).find(isInBoth),
+  ]);
+  return one?.some((name, side) => name === other?.[side]) ?? false;
 }
 
 /** The rows that the server has by now, with what the user has done to them. */
 export function joinRows<Row extends object>(
-  { there, stored, sent, pending }: Versions<Rows<Row>>,
+  { there, stored, sent, pending, isDoubtful }: Versions<Rows<Row>>,
   { id, edits }: RowKind<Row>,
   unseen: Unseen[] = [],
 ): Rows<Row> {
@@ -60,16 +94,20 @@ export function joinRows<Row extends object>(
     const versions = { there: said(there), stored: said(stored), sent: said(sent), pending: said(pending) };
     if (now && own) return { ...now, ...joinVersions(versions, unseen, own) };
     const before = isSame(versions.there, versions.sent) ? sent[name] : stored[name];
-    if (!before) return now ?? own; // it is new
+    if (!before) {
+      if (own && isDoubtful && name in sent)
+        unseen.push({ how: 'missing', value: own[text], holder: own, member: text });
+      return now ?? own; // it is new
+    }
     if (now) {
       if (isSame(versions.there, saidBy(before, edits))) return undefined;
-      unseen.push({ isDeleted: false, value: now[text], holder: now, member: text });
+      unseen.push({ how: 'written', value: now[text], holder: now, member: text });
       return now; // it is not deleted unread
     }
     // A tick is of no use without its row.
     const isReworded = edits.some(it => typeof own?.[it] === 'string' && !isSame(own[it], before[it]));
     if (!isReworded) return undefined;
-    unseen.push({ isDeleted: true, value: before[text], holder: before, member: text });
+    unseen.push({ how: 'deleted', value: before[text], holder: before, member: text });
     return own && id ? { ...own, [id]: 0 } : own; // it will be a new one
   };
   const inOrder = (rows: Rows<Row>, others: Rows<Row>) => Object.keys(rows).filter(name => name in others);

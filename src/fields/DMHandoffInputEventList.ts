@@ -26,7 +26,7 @@ const defaults: ComponentDefaults<DMHandoffInputEventList> = {
 
 /** Short dated events. A save sends them all: what is left out is deleted. */
 export class DMHandoffInputEventList extends EditableRows<EventListData, EventRow, FieldElement> {
-  protected override readonly _kind = { edits: ['value', 'eventdate'] as const };
+  protected override readonly _kind = { edits: ['value', 'eventdate'], date: 'eventdate' } as const;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     const new_event = { value: '', eventdate: today() };

@@ -33,7 +33,11 @@ export class DMHandoffInputHistoryList extends EditableRows<
   FieldElement,
   { element_options: string }
 > {
-  protected override readonly _kind = { id: 'sequence', edits: ['value', 'eventdate'] } as const;
+  protected override readonly _kind = {
+    id: 'sequence',
+    edits: ['value', 'eventdate'],
+    date: 'eventdate',
+  } as const;
 
   constructor(
     parent: DAXELMobile,

@@ -71,7 +71,7 @@ export class DMHandoffInputText extends TextElement<TextData> {
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return storeField(this, [singleValue(_convertCharToAscii(value))], 'save input data');
+    return storeField(this, [singleValue(_convertCharToAscii(value))]);
   }
 
   protected override _shown(value: unknown, member: string): string | Markup {

@@ -77,7 +77,7 @@ export class DMHandoffInputTextBox extends TextElement<TextBoxData> {
   }
 
   protected override _send(value: string): Promise<boolean> {
-    return storeField(this, inBlocks(value), 'save input data');
+    return storeField(this, inBlocks(value));
   }
 
   protected override _shown(value: unknown, member: string): string | Markup {

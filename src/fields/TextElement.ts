@@ -50,6 +50,11 @@ export abstract class TextElement<D extends TextData> extends EditableComponent<
     return { is_prior, note: is_prior ? `( prior visit at ${time} )` : `Updated: ${day}${time}` };
   }
 
+  protected override _tellUnsaved(): void {
+    const context = { component: this.className, method: 'save', action: 'save input data' };
+    this.parent.reportFailure('The text is not stored', context);
+  }
+
   /** The text now belongs to this stay. */
   protected override _sent(): void {
     const { data_element, encntr_id } = this._data;

@@ -171,12 +171,9 @@ export async function storeElements(
   component: Asker,
   place: ChartPlace,
   elements: InputElementUpdate[],
-  options: { action?: string } = {},
 ): Promise<boolean> {
   const request = { ...chartOf(place), elements };
-  const reply = await tryAsk(component, 'save', '/pt_data/input/update', request, {
-    isWrite: true,
-    ...options,
-  });
+  const options = { isWrite: true };
+  const reply = await tryAsk(component, 'save', '/pt_data/input/update', request, options);
   return reply !== undefined;
 }

@@ -46,7 +46,6 @@ export async function loadField(
 export function storeField(
   field: Asker & { readonly _data: FieldData<unknown> },
   values: InputElementUpdate['values'],
-  action?: string,
 ): Promise<boolean> {
   const { comp_def, data_element: element } = field._data;
   const { element_type = '', element_type_id, storage_level, element_meaning } = comp_def.daxel_options;
@@ -59,5 +58,5 @@ export function storeField(
     data_patient_id: element?.data_patient_id ?? 0,
     values,
   };
-  return storeElements(field, field._data, [update], { action });
+  return storeElements(field, field._data, [update]);
 }

@@ -64,6 +64,7 @@ export class DMHandoffTaskList
   protected override readonly _kind = {
     id: 'task_id',
     edits: ['descr', 'due_date', 'complete_ind', 'day_night_ind'],
+    date: 'due_date',
   } as const;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
