@@ -21,6 +21,7 @@ interface InboxHeaderData extends InboxListData {
 
 const left = ['.k7r-jq-dm-header-left'];
 const right = ['.k7r-jq-dm-header-right'];
+const below = ['.k7r-jq-dm-header-banner'];
 
 const defaults: ComponentDefaults<DMInboxHeader> = {
   templates: { k7r_tpl_dm_inbox_header: template },
@@ -33,8 +34,10 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
     sort_type: right,
     sort_direction: right,
     hide_scroll_button: right,
-    is_refreshing: ['.k7r-jq-dm-header-banner'],
-    outdated_since: ['.k7r-jq-dm-header-banner'],
+    is_refreshing: below,
+    outdated_since: below,
+    has_failed_to_count: below,
+    message: below,
   },
   dataBindings: { search_text: { methods: ['_endSearch'] } },
   data: { search_enabled: false },
@@ -98,6 +101,9 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
       is_not_disturb_status_selected: data.availability_status === 'DO_NOT_DISTURB',
       can_write: this.parent.featureEnabled('MESSAGING'),
       is_notify: data.message_folder_selected === 'notify',
+      /** Where the list itself is missing or old, that is what the user is told. */
+      has_old_counts:
+        data.has_failed_to_count && !data.outdated_since && !['loading', 'failed'].includes(data.message),
       filter: filterOptions.find(({ filter_type }) => filter_type === data.filter_type)?.button_label,
       sort: {
         icon: sort?.icon,

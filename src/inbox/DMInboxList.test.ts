@@ -243,6 +243,44 @@ test('on a busy ward, where something comes before each answer, list and counts 
   expect(asked.filter(([resource]) => resource === '/inbox/read')).toHaveLength(2);
 });
 
+test('until the unread items have been counted no folder shows a number, and who can not count them says so', async () => {
+  const counts: object[] = [{ all_unread: null }];
+  await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/inbox/count/get': () => counts.shift() ?? { all_unread: 3, folder: [{ type: 'ORDERS', total: 1 }] },
+  });
+  const folder = (name: string) => page.getByRole('button', { name });
+  await expect.element(page.getByText('Failed to count the unread items.')).toBeVisible();
+  await expect.element(folder('Notify')).toHaveTextContent(/^\s*Notify\s*$/);
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await expect.element(folder('Notify')).toHaveTextContent('3 unread');
+  await expect.element(folder('Orders')).toHaveTextContent('0 unread');
+  await expect.element(folder('Documents')).toHaveTextContent(/^\s*Documents\s*$/);
+  await expect.element(page.getByText('Failed to count')).not.toBeInTheDocument();
+});
+
+test.each([
+  ['throws', () => JSON.parse('')],
+  ['promises nothing', () => undefined],
+])(
+  'all hear of unread critical results, also where setting the number on the icon %s',
+  async (_fault, setBadge) => {
+    const { app } = await openInbox({
+      '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+      '/inbox/count/get': () => ({ all_unread: 3, important_ind: 1, count: 3 }),
+    });
+    const told: unknown[] = [];
+    app.mediator.add(
+      'DMPatientList',
+      { onNewUnreadItemsCount: (...counts) => void told.push(counts) },
+      app.session,
+    );
+    Object.assign(app, { pushNotificationPluginListener: { pushPlugin: { setBadge } } });
+    app.mediator.broadcast('RefreshInboxMessageCenter');
+    await expect.poll(() => told).toContainEqual([3, 1]);
+  },
+);
+
 test('when a corrected result comes, the one with the former value is told to be outdated', async () => {
   const reminders = [alert(2)];
   const { app } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders }) });

@@ -41,6 +41,8 @@ export interface InboxListData extends InboxCriteria {
   message_folder_selected: string;
   message_center_folders: string[];
   task_counters: FolderCount[];
+  /** The counts on screen are old, or there are none yet. */
+  has_failed_to_count: boolean;
   /** 1 while critical results are unread. */
   important_ind: number;
   search_text: string;
@@ -77,6 +79,7 @@ const defaults: ComponentDefaults<DMInboxList> = {
   data: {
     message_center_folders: ['notify'],
     task_counters: [],
+    has_failed_to_count: false,
     important_ind: 0,
     search_text: '',
     items_shown: firstRows,
@@ -415,7 +418,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { outdated_since, message } = this._data;
     if (this._loading) return;
     if (outdated_since || message === 'failed') this._reloadInboxList();
-    else if (this.counters.hasFailed) this.counters.refresh();
+    else if (this._data.has_failed_to_count) this.counters.refresh();
   }
 
   private _showTapped(isTapped: (item: InboxItem) => boolean): void {

@@ -53,11 +53,13 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
   }
 }
 
-/** The number, and how urgent it looks. */
+/** The number, and how urgent it looks; nothing until it is known. */
 function countOf(count: FolderCount | undefined) {
-  const { total = 0, total_unread = 0, warning_ind = 0 } = count ?? {};
-  const has_critical = total > 0 && (count?.critical_results.total_unread ?? 0) > 0;
+  if (!count) return {};
+  const { total, total_unread, warning_ind, critical_results } = count;
+  const has_critical = total > 0 && critical_results.total_unread > 0;
   return {
+    is_counted: true,
     unread: total_unread,
     has_critical,
     mark:

@@ -25,12 +25,11 @@ export const readCounts = listOf(readCount);
 interface Counted {
   task_counters: FolderCount[];
   important_ind: number;
+  has_failed_to_count: boolean;
 }
 
 /** Asks the server what is unread, and tells all who show it. */
 export class InboxCounters {
-  /** What shows is older than what has been asked for. */
-  hasFailed = false;
   private _asked = 0;
   /** Up to which question the answers have come. Older ones count no more. */
   private _answered = 0;
@@ -57,20 +56,24 @@ export class InboxCounters {
     });
     if (!isLatest()) return;
     this._answered = question;
-    this.hasFailed = reply?.all_unread === undefined;
-    if (!reply || this.hasFailed) return;
+    const { data, parent } = this._list;
+    // What shows stays, and is older than what has been asked for.
+    data.has_failed_to_count = !/^\d/.test(String(reply?.all_unread));
+    if (!reply || data.has_failed_to_count) return;
     const unread = numberOf(reply.all_unread);
     const important = numberOf(reply.important_ind);
     // Conversations are counted with the alerts, beside which they stand.
     const alerts = readCount(reply.reminders);
     const total = Math.max(alerts.total, unread);
     const notify = { ...alerts, type: 'NOTIFY', total, total_unread: unread };
-    const { data, parent } = this._list;
     data.task_counters = [notify, ...readCounts(reply.folder)];
     data.important_ind = important;
-    // The app's icon, too: otherwise it would tell of what has been read until the next notification comes.
-    if (reply.count !== undefined)
-      parent.pushNotificationPluginListener?.pushPlugin?.setBadge(numberOf(reply.count)).catch(() => {});
     parent.mediator.broadcast('NewUnreadItemsCount', [unread, important]);
+    if (reply.count !== undefined) this._showOnIcon(numberOf(reply.count)).catch(() => {});
+  }
+
+  /** Otherwise it would tell of what has been read until the next notification comes. Not every shell can do it. */
+  private async _showOnIcon(count: number): Promise<void> {
+    await this._list.parent.pushNotificationPluginListener?.pushPlugin?.setBadge(count);
   }
 }
