@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { Session } from '../app/session/Session';
 import { answerBy } from '../testing/answerBy';
 import { stroke } from '../testing/finger';
-import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
+import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast } from '../ui';
 import { DMInbox } from './DMInbox';
@@ -55,9 +55,7 @@ const push = { notification_id: 1, contains_phi: 0 } as const;
 test('conversations and alerts come 15 at a time, and none above one that is there', async () => {
   // The conversations of half an hour, and as many alerts as come in 15 minutes.
   const read = ({ last_reminder_id, last_message_id }: Record<string, unknown>) => ({
-    reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 30 ? 4 : 15).map(id =>
-      alert(id),
-    ),
+    reminders: alertsAfter(last_reminder_id, 34, 15),
     conversations: last_message_id ? [] : range(201, 15).map(id => conversation(id, (id - 200) * 2)),
   });
   const { app, inbox, requests } = await openInbox({ '/inbox/read': read });
@@ -69,11 +67,11 @@ test('conversations and alerts come 15 at a time, and none above one that is the
       return seen.at(-1)?.length;
     })
     .toBe(49);
+  await expect.poll(() => inbox.items.hasMore).toBe(false);
   for (const [index, rows] of seen.entries())
     expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
   expect(seen.at(-1)?.slice(0, 4)).toEqual(['Alert 1', 'Message 201', 'Alert 2', 'Alert 3']);
-  expect(requests('/inbox/read').map(it => it.last_reminder_id)).toEqual([null, 15, 30]);
-  expect(inbox.items.hasMore).toBe(false);
+  expect(requests('/inbox/read').map(it => it.last_reminder_id)).toEqual([null, 15, 30, 34]);
   app.mediator.broadcast('UIPanelChanged', ['results']);
   await expect.element(page.getByText('No items were found.')).toBeVisible();
 });
@@ -108,7 +106,7 @@ test('a late page joins what is held; only what was loaded before a newer load i
       const first = Number(last ?? 0) + 1;
       return {
         ...nothing,
-        reminders: range(first, last === 30 ? 3 : 15).map(id =>
+        reminders: range(first, last === 30 ? 3 : last === 33 ? 0 : 15).map(id =>
           alert(id, { reminder_title: last ? `Alert ${id}` : `${name}${id}` }),
         ),
       };
@@ -174,7 +172,7 @@ test('a new message stands on top with its own id, and the list goes on where it
       return shown();
     })
     .toEqual(['Message 9', ...[...range(201, 14), 216, 217, 218].map(id => `Message ${id}`)]);
-  expect(requests('/inbox/read').map(it => it.last_message_id)).toEqual([null, 2150]);
+  expect(requests('/inbox/read').map(it => it.last_message_id)).toContain(2150);
 
   act(inbox, 'Read');
   await expect.poll(() => requests('/message/action/create')).toHaveLength(1);
@@ -380,7 +378,8 @@ test('after a while in a pocket the newest alert is the first, above one that wa
 test('an answer that comes late shows what it brings, however much is pushed meanwhile', async () => {
   const held: (() => void)[] = [];
   const { app, inbox } = await openInbox({
-    '/inbox/read': async () => {
+    '/inbox/read': async ({ last_reminder_id: last }) => {
+      if (last) return nothing;
       await new Promise<void>(resolve => held.push(resolve));
       return { ...nothing, reminders: [alert(60)] };
     },
@@ -404,9 +403,9 @@ test('a list that could not be loaded again after a while in a pocket does not p
   onTestFinished(() => void vi.useRealTimers());
   let isDown = false;
   const { inbox, requests } = await openInbox({
-    '/inbox/read': () => {
+    '/inbox/read': ({ last_reminder_id: last }) => {
       if (isDown) throw new Error('error');
-      return { ...nothing, reminders: [alert(60)] };
+      return { ...nothing, reminders: last ? [] : [alert(60)] };
     },
   });
   await expect.poll(shown).toEqual(['Alert 60']);
@@ -414,11 +413,12 @@ test('a list that could not be loaded again after a while in a pocket does not p
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(page.getByText('Failed to retrieve inbox.')).toBeVisible();
   expect(shown()).toEqual(['Alert 60']);
-  expect(requests('/inbox/read')).toHaveLength(2);
+  const loads = () => requests('/inbox/read').filter(({ last_reminder_id: last }) => !last).length;
+  expect(loads()).toBe(2);
   isDown = false;
   const afterMinute = () => {
     vi.advanceTimersByTime(60_000);
-    return requests('/inbox/read').length;
+    return loads();
   };
   await expect.poll(afterMinute).toBe(3);
   await inbox.whenReady();

@@ -176,7 +176,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   async fetchConversation(id: number): Promise<void> {
     if (this._noFetchConversation.has(id)) return;
-    const newest = await this._newSource().next(false);
+    const newest = await this._newSource().next();
     const found = newest?.find(item => isConversation(item) && item.conversation_id === id);
     if (found) this.add(found);
     else if (newest) this._noFetchConversation.add(id);
@@ -285,7 +285,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     const isShorter = () => !isAwaited && items.listed.length < this.itemsOf(folder).listed.length;
     const isNewest = () => this._loading.get(folder) === items;
     let isLoaded = false;
-    do isLoaded = await items.load(isTold && 'retrieve inbox');
+    do isLoaded = await items.load(isTold ? 'retrieve inbox' : undefined);
     while (isLoaded && isNewest() && items.hasMore && isShorter());
     if (!isNewest()) return;
     this._loading.delete(folder);

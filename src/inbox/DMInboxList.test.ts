@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { Session } from '../app/session/Session';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
-import { alert, conversation, minutes, range, shown } from '../testing/inboxSamples';
+import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
 import { closePopup } from '../ui';
 import { DMInboxPage } from './DMInboxPage';
@@ -22,36 +22,40 @@ async function openInbox(answers: Parameters<typeof answerBy>[1]) {
 
 const noConversations = { conversations: [] };
 
-test('alerts and conversations come batch by batch, and none ever comes in above one that is there', async () => {
-  // The conversations of a day, and as many alerts as come in an hour.
-  const read = ({ last_reminder_id, last_message_id }: Record<string, unknown>) => ({
-    reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 100 ? 20 : 50).map(id =>
-      alert(id),
-    ),
-    conversations: last_message_id ? [] : range(201, 3).map(id => conversation(id, (id - 200) * 45)),
-  });
-  const { asked } = await openInbox({ '/inbox/read': read });
-  const seen: string[][] = [];
-  await expect
-    .poll(() => {
-      const rows = shown();
-      seen.push(rows);
-      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
-      return rows.length;
-    })
-    .toBe(123);
-  for (const [index, rows] of seen.entries())
-    expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
-  expect(shown().slice(43, 47)).toEqual(['Alert 44', 'Message 201', 'Alert 45', 'Alert 46']);
-  const reads = asked.filter(([resource]) => resource === '/inbox/read').map(([, request]) => request);
-  expect(reads.map(it => it.last_reminder_id)).toEqual([null, 50, 100]);
+test.each([
+  ['as many', 50, [null, 50, 100, 120]],
+  ['fewer', 40, [null, 40, 80, 120]],
+])(
+  'a server that gives %s at a time as it is asked for gives all, and none comes in above one that is there',
+  async (_size, size, lasts) => {
+    // The conversations of a day, and as many alerts as come in an hour.
+    const read = ({ last_reminder_id, last_message_id }: Record<string, unknown>) => ({
+      reminders: alertsAfter(last_reminder_id, 120, size),
+      conversations: last_message_id ? [] : range(201, 3).map(id => conversation(id, (id - 200) * 45)),
+    });
+    const { asked } = await openInbox({ '/inbox/read': read });
+    const seen: string[][] = [];
+    await expect
+      .poll(() => {
+        const rows = shown();
+        seen.push(rows);
+        document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+        return rows.length;
+      })
+      .toBe(123);
+    for (const [index, rows] of seen.entries())
+      expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
+    expect(shown().slice(43, 47)).toEqual(['Alert 44', 'Message 201', 'Alert 45', 'Alert 46']);
+    const reads = asked.filter(([resource]) => resource === '/inbox/read').map(([, request]) => request);
+    expect(reads.map(it => it.last_reminder_id)).toEqual(lasts);
 
-  // Whatever has been read further down, the newest do not wait for it.
-  scrollTo(0, 0);
-  await expect.element(page.getByRole('button', { name: 'Top' })).not.toBeInTheDocument();
-  await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect.poll(shown).toHaveLength(51);
-});
+    // Whatever has been read further down, the newest do not wait for it.
+    scrollTo(0, 0);
+    await expect.element(page.getByRole('button', { name: 'Top' })).not.toBeInTheDocument();
+    await page.getByRole('button', { name: 'Refresh' }).click();
+    await expect.poll(shown).toHaveLength(size === 50 ? 51 : 40);
+  },
+);
 
 test('a search and a new message do not end a list of which more is on its way', async () => {
   const held: (() => void)[] = [];
@@ -211,9 +215,10 @@ test('after a failure with nothing to show another try is offered; rows that are
 test('on a busy ward, where something comes before each answer, list and counts come all the same', async () => {
   const answers: (() => void)[] = [];
   const counts: ((reply: object) => void)[] = [];
-  const { app, asked } = await openInbox({
+  const { app } = await openInbox({
     '/inbox/count/get': () => new Promise<object>(resolve => counts.push(resolve)),
-    '/inbox/read': async () => {
+    '/inbox/read': async ({ last_reminder_id: last }) => {
+      if (last) return { ...noConversations, reminders: [] };
       await new Promise<void>(resolve => answers.push(resolve));
       return { ...noConversations, reminders: [alert(1), alert(answers.length + 10)] };
     },
@@ -240,7 +245,7 @@ test('on a busy ward, where something comes before each answer, list and counts 
   await expect.poll(() => answers).toHaveLength(2); // the first answer may have lacked them
   answers[1]?.();
   await expect.poll(shown).toEqual(['Alert 1', 'Alert 12']);
-  expect(asked.filter(([resource]) => resource === '/inbox/read')).toHaveLength(2);
+  expect(answers).toHaveLength(2);
 });
 
 test('until the unread items have been counted no folder shows a number, and who can not count them says so', async () => {
@@ -297,9 +302,7 @@ test('a tapped notification leads to its alert, however far down it stands, or s
   const { list } = await openInbox({
     '/inbox/read': ({ last_reminder_id }) => ({
       ...noConversations,
-      reminders: range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 100 ? 20 : 50).map(id =>
-        alert(id, { notifications: [{ notification_id: 500 + id }] }),
-      ),
+      reminders: alertsAfter(last_reminder_id, 120),
     }),
   });
   const tapped = page.getByRole('listitem').filter({ hasText: 'Alert 110' });
@@ -313,9 +316,7 @@ test('a tapped notification leads to its alert, however far down it stands, or s
 test('the banner of critical results leads to them from any folder; a search reads on until it finds something', async () => {
   const read = ({ filter_type, last_reminder_id }: Record<string, unknown>) => ({
     ...noConversations,
-    reminders: filter_type
-      ? [alert(999)]
-      : range(Number(last_reminder_id ?? 0) + 1, last_reminder_id === 150 ? 5 : 50).map(id => alert(id)),
+    reminders: filter_type ? [alert(999)] : alertsAfter(last_reminder_id, 155),
   });
   const { app } = await openInbox({
     '/inbox/read': read,

@@ -373,7 +373,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._hasChanged = false;
     this.counters.refresh();
     let isLoaded = false;
-    do isLoaded = await items.load(false);
+    do isLoaded = await items.load();
     while (isLoaded && items === this._loading && items.hasMore && this._wantsMoreThan(items));
     if (items !== this._loading) return;
     this._loading = undefined;
@@ -391,7 +391,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { hide_scroll_button: isAtTop, checked_inbox_items } = this._data;
     const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
     const isInUse = !isAtTop || checked_inbox_items.length > 0;
-    return isSought || (isInUse && listed.length < this.items.listed.length);
+    const former = this.items.listed.length;
+    return isSought || listed.length < (isInUse ? former : Math.min(former, firstRows));
   }
 
   private _takeOver(items: FolderItems): void {
@@ -439,7 +440,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private async _showMore(): Promise<NextPage> {
     const { items } = this;
     const isRunningOut = () => this._matching().length < this._data.items_shown + moreRows;
-    if (items.hasMore && isRunningOut() && !(await items.load(true))) return 'failed';
+    if (items.hasMore && isRunningOut() && !(await items.load('retrieve inbox list'))) return 'failed';
     if (items !== this.items) return 'all';
     this.data.items_shown += moreRows;
     this.show();

@@ -23,9 +23,9 @@ export class FolderItems {
     return this._source.hasMore;
   }
 
-  /** The next items, once for all who ask meanwhile. False when that has failed. */
-  load(isTold: boolean | string): Promise<boolean> {
-    this._running ??= this._load(isTold)
+  /** The next items, once for all who ask meanwhile. False when that has failed; `action` tells the user of what. */
+  load(action?: string): Promise<boolean> {
+    this._running ??= this._load(action)
       .catch((error: unknown) => {
         reportError(error);
         return false;
@@ -76,8 +76,8 @@ export class FolderItems {
     this._waiting = this._waiting.filter(isOther);
   }
 
-  private async _load(isTold: boolean | string): Promise<boolean> {
-    const batch = await this._source.next(isTold);
+  private async _load(action?: string): Promise<boolean> {
+    const batch = await this._source.next(action);
     if (!batch) return false;
     this.isLoaded = true;
     const known = new Set([...this.listed, ...this._waiting].map(itemKey));

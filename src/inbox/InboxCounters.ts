@@ -50,7 +50,7 @@ export class InboxCounters {
   private async _count(): Promise<void> {
     const question = ++this._asked;
     const isLatest = () => question > this._answered;
-    const request = { mobile_message_center_lookback_days: lookBackDays(this._list) };
+    const request = { mobile_message_center_lookback_days: lookBackDays(this._list.parent.userPrefs) };
     const reply = await tryAsk(this._list, '_getMessageCenterCounters', '/inbox/count/get', request, {
       isLatest,
     });

@@ -1,5 +1,6 @@
 import { type Asker, tryAsk } from '../app/requests/ask';
-import { listOf } from '../app/requests/reading';
+import { listOf, numberOf } from '../app/requests/reading';
+import type { UserPrefs } from '../app/session/sessionResources';
 import { type ConversationRecord, readConversation } from '../conversations/records';
 import { inboxRequest } from '../inboxitems/inboxRequest';
 import { compareByDate, type InboxItem, isSameItem } from '../inboxitems/items';
@@ -12,19 +13,16 @@ const batchSize = 50;
 
 /** Where the items of a folder come from. A folder that is loaded anew has a new source: each answer belongs to its own. */
 export interface ItemSource {
-  /**
-   * The next items, in the server's order; nothing when that has failed, which has been reported. `isTold`: the user
-   * reads it, in these words or the usual ones.
-   */
-  next(isTold: boolean | string): Promise<InboxItem[] | undefined>;
+  /** The next items, in the server's order; nothing when that has failed. `action`: tells the user what has failed. */
+  next(action?: string): Promise<InboxItem[] | undefined>;
   readonly hasMore: boolean;
   /** Whether none that is still to come stands above this one. */
   isSettled(item: InboxItem): boolean;
 }
 
 /** How far back the user wants to see; who has not chosen sees 90 days. */
-export function lookBackDays({ parent }: Pick<Asker, 'parent'>): number {
-  return parent.userPrefs.mobile_message_center_lookback_days || 90;
+export function lookBackDays({ mobile_message_center_lookback_days: days }: UserPrefs): number {
+  return numberOf(days) || 90;
 }
 
 export function sourceOf(asker: Asker, folder: string, criteria: InboxCriteria): ItemSource {
@@ -41,10 +39,11 @@ class FolderSource implements ItemSource {
     private readonly _type: string,
   ) {}
 
-  async next(isTold: boolean | string): Promise<InboxItem[] | undefined> {
-    const request = { type: this._type, mobile_message_center_lookback_days: lookBackDays(this._asker) };
+  async next(action?: string): Promise<InboxItem[] | undefined> {
+    const days = lookBackDays(this._asker.parent.userPrefs);
+    const request = { type: this._type, mobile_message_center_lookback_days: days };
     const reply = await tryAsk(this._asker, '_getMessageCenterList', '/message_center/folder/get', request, {
-      action: isTold === true ? 'retrieve Message Center items' : isTold || undefined,
+      action,
     });
     if (reply) this.hasMore = false;
     return reply && listOf(readItem)(reply.list);
@@ -60,14 +59,12 @@ class Kind<Item extends InboxItem> {
   /** As it came: a new message changes the one that is listed. */
   last: Item | undefined;
 
-  constructor(
-    public hasMore: boolean,
-    private readonly _size: number,
-  ) {}
+  constructor(public hasMore: boolean) {}
 
+  /** A server may give fewer than it was asked for: only when nothing new comes it has no more. */
   take(batch: Item[]): Item[] {
     const last = batch.at(-1);
-    this.hasMore &&= batch.length >= this._size && last !== undefined && !isSameItem(last, this.last);
+    this.hasMore &&= last !== undefined && !isSameItem(last, this.last);
     this.last = last ? { ...last } : this.last;
     return batch;
   }
@@ -83,15 +80,15 @@ export class NotifySource implements ItemSource {
     private readonly _criteria: InboxCriteria,
     private readonly _size = batchSize,
   ) {
-    this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'), _size);
-    this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'), _size);
+    this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'));
+    this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'));
   }
 
   get hasMore(): boolean {
     return this._reminders.hasMore || this._conversations.hasMore;
   }
 
-  async next(isTold: boolean | string): Promise<InboxItem[] | undefined> {
+  async next(action?: string): Promise<InboxItem[] | undefined> {
     const { parent } = this._asker;
     const request = {
       ...inboxRequest(parent.userPrefs),
@@ -101,8 +98,7 @@ export class NotifySource implements ItemSource {
       last_message_id: this._conversations.last?.last_message.message_id ?? null,
       last_reminder_id: this._reminders.last?.reminder_id ?? null,
     };
-    const options = { action: isTold === true ? 'retrieve inbox list' : isTold || undefined };
-    const reply = await tryAsk(this._asker, '_getInboxList', '/inbox/read', request, options);
+    const reply = await tryAsk(this._asker, '_getInboxList', '/inbox/read', request, { action });
     if (!reply) return undefined;
     const conversations = this._conversations.take(listOf(readConversation)(reply.conversations));
     const reminders = this._reminders.take(listOf(readReminder)(reply.reminders));

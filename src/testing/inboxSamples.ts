@@ -32,6 +32,12 @@ export const conversation = (id: number, ago: number) => ({
 export const range = (from: number, count: number) =>
   Array.from({ length: count }, (_, index) => from + index);
 
+/** Of alerts 1 to `count` the next ones after the last that the app has. */
+export const alertsAfter = (last: unknown, count: number, size = 50) =>
+  range(Number(last ?? 0) + 1, size)
+    .filter(id => id <= count)
+    .map(id => alert(id, { notifications: [{ notification_id: 500 + id }] }));
+
 /** What the rows on screen tell, in their order. */
 export const shown = () =>
   [...document.querySelectorAll('.ui-active .k7r-dm-inbox-row')].map(
