@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { preferredVendor } from '../inboxitems/preferredVendor';
-import { chooseFolders, rememberFolder } from './folders';
+import { chooseFolders, rememberFolder, rememberOffered } from './folders';
 
 const site = (folders: string) => ({
   message_center_ind: 1 as const,
@@ -28,6 +28,19 @@ test('the user keeps some of the folders that the site offers, and gets those th
     grown: ['notify', 'orders', 'messages'],
   });
   expect(chooseFolders({ ...before, message_center_ind: 0 }, {}).folders).toEqual(['notify']);
+});
+
+test('a folder that takes the place of another stays, also when the first try to store it has failed', async () => {
+  const own = user('notify,orders');
+  chooseFolders(site('Notify, Orders'), own);
+  const renamed = site('Notify, Co-signatures');
+  for (const _start of ['first', 'next'])
+    expect(chooseFolders(renamed, own)).toMatchObject({
+      folders: ['notify', 'co-signatures'],
+      grown: ['notify', 'orders', 'co-signatures'],
+    });
+  rememberOffered(renamed);
+  expect(chooseFolders(renamed, own).folders).toEqual(['notify']); // by now it was the user's choice
 });
 
 const vendor = (vendor_id: number, more: object = {}) => ({

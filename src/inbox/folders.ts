@@ -33,18 +33,22 @@ export function chooseFolders(config: SiteConfig, prefs: UserPrefs): FolderChoic
   if (!isOn(config.message_center_ind)) return { folders: ['notify'], selected: 'notify' };
   const offered = offeredFolders(config);
   const known = readFolders(phoneStorage.getItem(offeredKey) ?? offered.join());
-  phoneStorage.setItem(offeredKey, offered.join());
-
   const kept = readFolders(prefs.mobile_message_center_folders_selected);
   const fresh = kept.length > 0 ? offered.filter(id => !known.includes(id) && !kept.includes(id)) : [];
   const seen = kept.length > 0 ? [...kept, ...fresh].filter(id => offered.includes(id)) : offered;
   const folders = [...new Set(['notify', ...seen])];
+  if (fresh.length === 0) rememberOffered(config);
   const stored = phoneStorage.getItem(selectedKey) ?? '';
   return {
     folders,
     selected: folders.includes(stored) ? stored : 'notify',
-    grown: fresh.length > 0 && offered.length !== known.length ? [...kept, ...fresh] : undefined,
+    grown: fresh.length > 0 ? [...kept, ...fresh] : undefined,
   };
+}
+
+/** Once the user's own choice takes them into account: those that the site adds later are new. */
+export function rememberOffered(config: SiteConfig): void {
+  phoneStorage.setItem(offeredKey, offeredFolders(config).join());
 }
 
 export function rememberFolder(id: string): void {
@@ -61,5 +65,7 @@ export async function storeFolders(asker: Asker, folders: readonly string[] | un
   const chosen = { mobile_message_center_folders_selected: folders.join(',') };
   const method = '_saveFoldersInUserPreferences';
   const isStored = await tryAsk(asker, method, '/user/prefs/update', chosen, { isWrite: true });
-  if (isStored) Object.assign(asker.parent.userPrefs, chosen);
+  if (!isStored) return;
+  Object.assign(asker.parent.userPrefs, chosen);
+  rememberOffered(asker.parent.config);
 }

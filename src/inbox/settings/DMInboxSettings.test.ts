@@ -3,9 +3,11 @@ import { page } from 'vitest/browser';
 import '../../screens';
 import { phoneStorage } from '../../app/device/phoneStorage';
 import { ask } from '../../app/requests/ask';
+import { parseRecord } from '../../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../../app/session/sessionResources';
 import { preferredVendor } from '../../inboxitems/preferredVendor';
 import { signedInApp } from '../../testing/signedInApp';
+import { DMInboxPage } from '../DMInboxPage';
 import { DMInboxSettings } from './DMInboxSettings';
 
 /** Of a user who has been here before. */
@@ -143,6 +145,25 @@ test('a save whose answer is lost is none that has failed', async () => {
   await shows('Settings saved.');
 });
 
+test('a server that stores numbers as texts shows, keeps and sends the same as any other', async () => {
+  const { app, hospital } = await openSettings(
+    parseRecord(
+      '{"inbox_show_hours_back": "720", "mobile_message_center_lookback_days": "0", "inbox_show_dismissed": "1"}',
+    ),
+  );
+  await open('Notify Settings');
+  await expect.element(page.getByLabelText('Dismissed items.')).toBeChecked();
+  await shows('Sent within last 30 days');
+  await open('Message Center Settings');
+  await shows('Last 90 Days');
+  app.openPage(new DMInboxPage(app, { show_overlay: false }).render());
+  const asked = async () => [
+    (await hospital.received('/inbox/read')).at(-1)?.inbox_show_hours_back,
+    (await hospital.received('/inbox/count/get')).at(-1)?.mobile_message_center_lookback_days,
+  ];
+  await expect.poll(asked).toEqual([720, 90]);
+});
+
 test('without a change the page stays, and the inbox is not loaded again', async () => {
   const { follow, stored } = await openSettings();
   await save();
@@ -165,8 +186,8 @@ test("a new user's own choice is stored after what the page stores for everybody
   const first = [
     { mobile_message_center_folders_selected: 'notify,results,documents,messages,orders' },
     {
-      user_already_set_sound_settings_ind: 1,
-      play_notification_sound_ind: 1,
+      user_already_set_sound_settings_ind: true,
+      play_notification_sound_ind: true,
       play_critical_notification_sound_ind: 1,
       file_name_sound_normal_notification: 'default',
       file_name_sound_critical_notification: 'default',

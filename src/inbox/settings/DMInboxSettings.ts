@@ -4,7 +4,9 @@ import { insist } from '../../app/requests/insist';
 import { isOn } from '../../app/requests/reading';
 import { store } from '../../app/requests/store';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../../framework';
+import { inboxRequest } from '../../inboxitems/inboxRequest';
 import { markup, onActions, SelectList, type SelectOption } from '../../ui';
+import { lookBackDays } from '../sources';
 import './DMInboxSettings.css';
 import template from './DMInboxSettings.html?raw';
 import { DMInboxSoundManagementPanel } from './DMInboxSoundManagementPanel';
@@ -72,20 +74,18 @@ export class DMInboxSettings extends ComponentBase {
   }
 
   protected override _render(): HTMLElement {
-    const {
-      inbox_show_dismissed,
-      inbox_show_hours_back,
-      mobile_message_center_lookback_days: days,
-      mobile_message_center_folders_selected,
-    } = this._stored.userPrefs;
+    const { userPrefs } = this._stored;
     const page = this.renderTemplate('k7r_tpl_dm_inbox_settings_page', {
-      shows_dismissed: isOn(inbox_show_dismissed),
-      has_folders: Boolean(mobile_message_center_folders_selected),
+      shows_dismissed: isOn(userPrefs.inbox_show_dismissed),
+      has_folders: Boolean(userPrefs.mobile_message_center_folders_selected),
     });
-    const hours = choiceOf('From how long ago?', hoursBack, inbox_show_hours_back, value =>
-      this._change({ inbox_show_hours_back: value }),
+    const hours = choiceOf(
+      'From how long ago?',
+      hoursBack,
+      inboxRequest(userPrefs).inbox_show_hours_back,
+      value => this._change({ inbox_show_hours_back: value }),
     );
-    const lookback = choiceOf('Message Center Lookback', daysBack, days === 0 ? -1 : days, value =>
+    const lookback = choiceOf('Message Center Lookback', daysBack, lookBackDays(userPrefs), value =>
       this._change({ mobile_message_center_lookback_days: value }),
     );
     page.querySelector('[data-slot="hours"]')?.replaceWith(hours);

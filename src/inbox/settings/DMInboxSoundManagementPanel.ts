@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../../app/DAXELMobile';
-import type { Flag } from '../../app/session/sessionResources';
 import type { ComponentDefaults } from '../../framework';
 import { phone } from '../../phone';
 import { markup, onActions } from '../../ui';
 import template from './DMInboxSoundManagementPanel.html?raw';
+import type { SoundFlag } from './resources';
 import { SettingsSection, type StoredSettings } from './SettingsSection';
 import { SoundChoice } from './SoundChoice';
 
@@ -22,7 +22,7 @@ export class DMInboxSoundManagementPanel extends SettingsSection {
   readonly title = 'Sound Settings';
   private readonly _normal: SoundChoice;
   private readonly _critical: SoundChoice;
-  private readonly _isSet: Flag | undefined;
+  private readonly _isSet: SoundFlag | undefined;
 
   constructor(parent: DAXELMobile, { config, userPrefs: prefs }: StoredSettings) {
     super('DMInboxSoundManagementPanel', defaults, parent);
@@ -30,12 +30,12 @@ export class DMInboxSoundManagementPanel extends SettingsSection {
       this._data.havePendingChanges = true;
     };
     const isFirstTime = isOff(prefs.user_already_set_sound_settings_ind);
-    this._isSet = isFirstTime ? 1 : prefs.user_already_set_sound_settings_ind;
+    this._isSet = isFirstTime || prefs.user_already_set_sound_settings_ind;
     this._normal = new SoundChoice({
       question: 'Play sound for normal notifications?',
       label: 'Choose a sound for normal notifications',
       playLabel: 'Play the sound for normal notifications',
-      isOn: isFirstTime ? 1 : prefs.play_notification_sound_ind,
+      isOn: isFirstTime || prefs.play_notification_sound_ind,
       file: prefs.file_name_sound_normal_notification,
       canChange: !isOff(config.const_allow_change_sound_normal_notif),
       onChange,

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../../app/DAXELMobile';
 import type { ComponentDefaults } from '../../framework';
 import { readTeamBypass, storeTeamBypass } from '../../teams/teamBypass';
 import { onActions } from '../../ui';
-import { forgetFolder, offeredFolders, readFolders } from '../folders';
+import { forgetFolder, offeredFolders, readFolders, rememberOffered } from '../folders';
 import template from './DMMessageCenterSettings.html?raw';
 import { type SectionData, SettingsSection, type StoredSettings } from './SettingsSection';
 
@@ -87,7 +87,9 @@ export class DMMessageCenterSettings extends SettingsSection<FolderSettings> {
     const isStored = await this._store('_saveMessageCenterSettings', {
       mobile_message_center_folders_selected: chosen.join(),
     });
-    if (isStored) forgetFolder();
-    return isStored;
+    if (!isStored) return false;
+    forgetFolder();
+    rememberOffered(this.parent.config);
+    return true;
   }
 }

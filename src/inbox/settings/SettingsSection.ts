@@ -2,7 +2,6 @@ import { type Asker, ask } from '../../app/requests/ask';
 import { store } from '../../app/requests/store';
 import type { SiteConfig, UserPrefs } from '../../app/session/sessionResources';
 import { ComponentBase } from '../../framework';
-import { isSameRecord } from '../../records/records';
 
 /** What the hospital had when the page opened. */
 export interface StoredSettings {
@@ -50,10 +49,19 @@ export async function storePreferences(asker: Asker, method: string, prefs: User
       items: [{ name: className }],
       look: async items => {
         const stored = await ask(parent, '/user/prefs/get', {}, { timeout: 10_000 });
-        return isSameRecord(prefs, stored) ? items : [];
+        return isStoredIn(stored, prefs) ? items : [];
       },
     },
   );
   if (isDone) Object.assign(parent.userPrefs, prefs);
   return isDone;
+}
+
+/** A server may keep 720 as a text, and true as 1. */
+function isStoredIn(stored: UserPrefs, prefs: UserPrefs): boolean {
+  const asText = (value: unknown) =>
+    typeof value === 'object'
+      ? JSON.stringify(value)
+      : String(typeof value === 'boolean' ? Number(value) : value);
+  return Object.entries(prefs).every(([name, value]) => asText(value) === asText(Reflect.get(stored, name)));
 }

@@ -1,15 +1,15 @@
 import { part } from '../../app/pages/part';
 import { isOn } from '../../app/requests/reading';
-import type { Flag } from '../../app/session/sessionResources';
 import { markup, onTap, SelectList } from '../../ui';
 import { availableSoundFiles, defaultSound } from './notificationSounds';
+import type { SoundFlag } from './resources';
 
 interface Settings {
   question: string;
   label: string;
   playLabel: string;
   /** As the hospital has them. */
-  isOn: Flag | undefined;
+  isOn: SoundFlag | undefined;
   file: string | undefined;
   /** Otherwise the site decides for all its users. */
   canChange: boolean;
@@ -51,10 +51,10 @@ export class SoundChoice {
     this._show();
   }
 
-  get isOn(): Flag | undefined {
+  get isOn(): SoundFlag | undefined {
     const { isOn: received } = this._settings;
-    if (this._box.checked === isOn(received)) return received;
-    return this._box.checked ? 1 : 0;
+    const { checked } = this._box;
+    return checked === isOn(received) ? received : checked;
   }
 
   get file(): string {

@@ -1,4 +1,4 @@
-import type { OfUser } from '../../app/session/sessionResources';
+import type { Flag, OfUser } from '../../app/session/sessionResources';
 
 /** What the inbox lists. */
 export interface InboxChoices {
@@ -9,15 +9,18 @@ export interface InboxChoices {
   mobile_message_center_lookback_days?: number;
 }
 
+/** What the app stores is true or false. */
+export type SoundFlag = Flag | boolean;
+
 declare module '../../app/session/sessionResources' {
   /** By which sounds the hospital announces alerts and messages: "default", or a file of the app's. */
   interface UserPrefs {
-    play_notification_sound_ind?: Flag;
-    play_critical_notification_sound_ind?: Flag;
+    play_notification_sound_ind?: SoundFlag;
+    play_critical_notification_sound_ind?: SoundFlag;
     file_name_sound_normal_notification?: string;
     file_name_sound_critical_notification?: string;
     /** 0 until the preferences above have been stored once. */
-    user_already_set_sound_settings_ind?: Flag;
+    user_already_set_sound_settings_ind?: SoundFlag;
   }
 }
 
