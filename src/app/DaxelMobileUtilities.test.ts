@@ -22,6 +22,7 @@ test.each([
   ['<b>03/15/2024 08:00</b>', '<b>15/03/2024 08:00</b>'],
   ['05/10', '10/05'],
   ['Given on 03/15 14:30', 'Given on 15/03 14:30'],
+  ['Insulin 10-12-14 units since 03/04/24 08:00', 'Insulin 10-12-14 units since 04/03/24 08:00'],
   // The second date reads like the first one rewritten.
   ['From 05/12/2024 to 12/05/2024', 'From 12/05/2024 to 05/12/2024'],
 ])('on a day-first site "%s" reads "%s"', (content, dayFirst) => {
@@ -40,6 +41,9 @@ test('figures that are no date, or may be none, stay as they are', () => {
     '02/29',
     'x03/15/2024 03/15/2024',
     'undefined 03/15/2024',
+    'Insulin 10-12-14 units',
+    'Prednisolone 10/05/02 mg',
+    'Insulin 10-12-14 8 at night',
     '',
     null,
   ];
@@ -49,11 +53,14 @@ test('figures that are no date, or may be none, stay as they are', () => {
   );
 });
 
-test('in what was charted only a date with a year is one', () => {
-  const charted = (text: string) => utilities._parseAndFormatDateContent(text, { isCharted: true });
-  expect(charted('5/10')).toBe('5/10');
-  expect(charted('0/10 on 03/15/2024, 5/10 08:00')).toBe('0/10 on 03/15/2024, 5/10 08:00');
-  expect(charted('0/10 since 03/15/2024')).toBe('0/10 since 15/03/2024');
+test.each([
+  ['5/10', '5/10'],
+  ['10/05/02', '10/05/02'],
+  ['Fell on 04/03/2024', 'Fell on 04/03/2024'],
+  ['03/04/2024', '04/03/2024'],
+  ['03/04/24 08:00', '04/03/24 08:00'],
+])('of what was charted only the record itself has written a date: "%s" reads "%s"', (text, shown) => {
+  expect(utilities._parseAndFormatDateContent(text, { isCharted: true })).toBe(shown);
 });
 
 test('dates stay as they are on every other site', () => {

@@ -11,19 +11,27 @@ export interface AlertCriteriaFilter {
 }
 
 export interface DateOptions {
+  /** People have typed it, or may have. */
   isCharted?: boolean;
 }
 
 const datePiece = /\d{1,2}([/-])\d{1,2}(?:\1\d{2,4})?/g;
 const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{4}|\d\d))?$/;
 
+/** What the record writes where only a date can be charted. */
+const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::\d\d)?)?\s*$/;
+
+/** After "10-12-14" or "10/05/02": it is a dose when a unit follows, or a number that is no time. */
+const restOfDose =
+  /^ (?:\d+(?![\d:])|%|(?:units?|iu|[mµn]g|mcg|k?g|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|puffs?|drops?)(?![a-z]))/i;
+
 /** Dates, alert criteria and long presses, the same on every screen. */
 export class DaxelMobileUtilities {
   constructor(readonly parent: DAXELMobile) {}
 
   /**
-   * The text with its month/day dates put day first, where the site wants that. In what was charted "5/10" is a pain
-   * score: there a date has a year.
+   * The text with its month/day dates put day first, where the site wants that. What people have typed stays as it is:
+   * they write dates as the site does, and doses.
    */
   _parseAndFormatDateContent(content: string, options?: DateOptions): string;
   _parseAndFormatDateContent(content: string | null | undefined): string | null | undefined;
@@ -32,17 +40,18 @@ export class DaxelMobileUtilities {
     { isCharted = false }: DateOptions = {},
   ): string | null | undefined {
     if (!content || !this._dayFirst() || content.includes('undefined')) return content;
+    if (isCharted && !chartedDate.test(content)) return content;
     let readable = true;
-    const text = content.replace(datePiece, (piece, separator: string, position: number) => {
-      if (isCharted && piece.split(separator).length < 3) return piece;
+    const text = content.replace(datePiece, (piece, _separator: string, position: number) => {
       // The same figures glued to other text may be a blood pressure or a number: then none of them is touched.
       if (!standsAlone(content, piece, content.indexOf(piece)) || !standsAlone(content, piece, position))
         return piece;
+      const after = content.slice(position + piece.length);
+      if (!/\d{4}$/.test(piece) && restOfDose.test(after)) return piece;
       const date = readUsDate(piece);
       if (!date) readable = false;
       // "5/10" may be a pain score. Without a year only the whole text, or what a time follows, is a date.
-      const isDate =
-        date?.year || content.trim() === piece || /^ \d\d?:\d\d/.test(content.slice(position + piece.length));
+      const isDate = date?.year || content.trim() === piece || /^ \d\d?:\d\d/.test(after);
       return date && isDate ? date.dayFirst : piece;
     });
     return readable ? text : content;

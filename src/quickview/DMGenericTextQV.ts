@@ -5,16 +5,16 @@ import type { Attributes } from './attributes';
 import template from './DMGenericTextQV.html?raw';
 import { foreignMarkup } from './foreignMarkup';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
-import { ageClasses, formatText } from './textFormat';
+import { ageClasses, formatText, isSwitchedOn } from './textFormat';
 import { chooseText } from './textSelection';
 
 const defaults: ComponentDefaults<DMGenericTextQV> = {
   templates: { k7r_tpl_dm_handoff_generic_text: template },
 };
 
-/** Whether a site shows when something was, not what. */
-function isDate({ data_value, data_format }: Attributes): boolean {
-  return /date/.test(textOf(data_value)) || /^date$/i.test(textOf(data_format));
+/** The record itself has written it: when something was, or an order. */
+function isComposed({ data_value, data_format, format_order }: Attributes): boolean {
+  return /date/.test(textOf(data_value)) || /^date$/i.test(textOf(data_format)) || isSwitchedOn(format_order);
 }
 
 /** One value in the line of the report: a result, a sum of some, or all of them. */
@@ -36,7 +36,9 @@ export class DMGenericTextQV extends QuickViewWidget {
       tplEventCd: event_codes?.[0],
       tplClasses: ageClasses(date, attributes, now).join(' '),
       tplHtml: foreignMarkup(
-        this._localDates(formatText(text, attributes), { isCharted: !isDate(attributes) }),
+        isComposed(attributes)
+          ? this._localDates(formatText(text, attributes))
+          : formatText(this._localDates(text, { isCharted: true }), attributes),
       ),
     };
   }

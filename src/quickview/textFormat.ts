@@ -63,7 +63,9 @@ function formatDate(text: string, pattern: string): string {
   return date ? dayjs(date).format(pattern) : text;
 }
 
-const isOn = (text: string) => text !== '' && !/^(false|no)$/i.test(text);
+export function isSwitchedOn(attribute: unknown): boolean {
+  return !/^(false|no|)$/i.test(textOf(attribute));
+}
 
 /** The chosen text as the placeholder wants it; markup, like every text that the site has written there. */
 export function formatText(chosen: string, attributes: Attributes): string {
@@ -76,8 +78,8 @@ export function formatText(chosen: string, attributes: Attributes): string {
   let text = chosen;
   if (text) {
     if (rows > 0 && columns > 0) text = fitTextToBox(text, rows, columns);
-    if (isOn(attribute('format_order'))) text = text.split('<br>').map(formatOrder).join('<br>');
-    if (isOn(attribute('abbreviate'))) text = abbreviatePhrase(text, attribute('abbreviate'));
+    if (isSwitchedOn(attributes.format_order)) text = text.split('<br>').map(formatOrder).join('<br>');
+    if (isSwitchedOn(attributes.abbreviate)) text = abbreviatePhrase(text, attribute('abbreviate'));
     if (attribute('bullet')) text = addBullets(text, attribute('bullet'));
     if (attribute('prefix')) text = addBefore(text, attribute('prefix'));
     if (attribute('suffix')) text = addAfter(text, attribute('suffix'));

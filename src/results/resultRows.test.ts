@@ -62,7 +62,8 @@ test('a medication shows what was given, and whether its order still runs', () =
 });
 
 test.each([
-  [{}, '03/04/2024\r\n>5 on 03/04/2024\r\n03/05/2024', '03/04/2024\n>5 on 03/04/2024\n05/03/2024', ''],
+  [{}, 'Tablets 10/05/02\r\nsince 03/05/2024', 'Tablets 10/05/02\nsince 03/05/2024', ''],
+  [{}, '03/05/2024', '05/03/2024', ''],
   [{}, '5/10', '5/10', ''],
   [{ showResultUnits: true }, '5', '5', 'mmol/L'],
   [{ showResultUnits: true }, '5 mmol/L', '5 mmol/L', ''],

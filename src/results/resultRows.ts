@@ -143,10 +143,8 @@ export class ResultDisplay {
     };
   }
 
-  /** A date may begin a line of its own, but only end the last one. */
   private _localLines(text: string): string {
-    const charted = text.replaceAll('\r\n', '\r\n>');
-    return this._localDates(charted, { isCharted: true }).replaceAll('\r\n>', '\n');
+    return this._localDates(text, { isCharted: true }).replaceAll('\r\n', '\n');
   }
 
   private _formatDate(date: string): string {
