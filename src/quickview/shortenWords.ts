@@ -19,13 +19,13 @@ const shortForms = new Map(
   }),
 );
 
-/** Known words get their short form, others that are longer than the limit end there with a full stop. */
+/** Known words get their short form, others that are longer than the limit end there with a full stop: numbers never. */
 export function shortenWords(text: string, limit: number): string {
   return text
     .split(' ')
     .map(word => {
       const short = shortForms.get(word.toUpperCase());
-      if (short || word.length <= limit) return short ?? word;
+      if (short || word.length <= limit || /\d/.test(word)) return short ?? word;
       return `${word.charAt(0).toUpperCase()}${word.slice(1, limit - 1)}.`;
     })
     .join(' ');

@@ -7,16 +7,25 @@ import { leadingInteger } from './decimals';
 
 const hour = 3_600_000;
 
-/** As much of the text as fits into a box, counted in characters. Each line ends with a break. */
+/** Where a text can be cut: there, or before the number that stands there. */
+function placeToCut(text: string, position: number): number {
+  const before = text.slice(0, position);
+  const isInNumber = /[\d.,]$/.test(before) && /^[.,]?\d/.test(text.slice(position));
+  return isInNumber ? before.replace(/[\d.,]+$/, '').length : position;
+}
+
+/** As much of the text as fits into a box, counted in characters. Each line ends with a break; "…" stands for the rest. */
 function fitTextToBox(text: string, rows: number, columns: number): string {
   let room = rows * columns;
-  let fitting = '';
+  const fitting: string[] = [];
   for (const line of text.split('<br>')) {
     if (room <= 0) break;
-    fitting += `${line.slice(0, room)}<br>`;
+    fitting.push(line.length > room ? line.slice(0, placeToCut(line, room)) : line);
     room -= columns * (Math.floor(line.length / columns) + 1);
   }
-  return fitting;
+  const shown = fitting.join('<br>');
+  const rest = text.slice(shown.length).replaceAll('<br>', '');
+  return `${shown}${rest && '…'}<br>`;
 }
 
 // Not any three letters: "08:00 KCl, 20 mEq" begins with a time and a medication.
@@ -87,8 +96,12 @@ export function formatText(chosen: string, attributes: Attributes): string {
       text = formatDate(text, attribute('display_format')) || text;
     if (attribute('display_replace_regexp'))
       text = text.replace(attribute('display_replace_regexp'), () => attribute('display_replace_with'));
-    if (dropped !== undefined && dropped >= 0 && text.length > dropped) text = text.slice(dropped);
-    if (length !== undefined && length >= 0) text = text.slice(0, length);
+    if (dropped !== undefined && dropped >= 0 && text.length > dropped)
+      text = text.slice(placeToCut(text, dropped));
+    if (length !== undefined && length >= 0) {
+      const end = placeToCut(text, length);
+      text = text.slice(0, end) + (end < length && end < text.length ? '…' : '');
+    }
   }
   const newLine = attribute('newline');
   return [

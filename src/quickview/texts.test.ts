@@ -78,8 +78,10 @@ test('an old value stands without a date; the kinds of a result belong to its va
 const order = '03/14/2024 08:00, Aspirin, 03/14/2024 08:00 PO';
 test.each([
   ['', { before: 'K: ', newline: 'after', bullet: 'true' }, 'K: <br>'],
-  ['abcdefghijklmno<br>xyz', { fitrows: '2', fitcols: '10' }, 'abcdefghijklmno<br>'],
-  ['abcdefghijklmnopqrstuvwxy', { fitrows: '1', fitcols: '10' }, 'abcdefghij<br>'],
+  ['abcdefghijklmno<br>xyz', { fitrows: '2', fitcols: '10' }, 'abcdefghijklmno…<br>'],
+  ['abcdefghijklmnopqrstuvwxy', { fitrows: '1', fitcols: '10' }, 'abcdefghij…<br>'],
+  ['Heparin 1250 units', { fitrows: '1', fitcols: '10' }, 'Heparin …<br>'],
+  ['pH 7.36', { fitrows: '1', fitcols: '7' }, 'pH 7.36<br>'],
   [order, { format_order: 'No' }, order],
   [order, { format_order: 'yes' }, '03/14/2024 08:00 Aspirin,  PO'],
   ['03/14/2024 08:00, KCl, 20 mEq', { format_order: '1' }, '03/14/2024 08:00 KCl, 20 mEq'],
@@ -93,6 +95,9 @@ test.each([
   ['a.b.c', { display_replace_regexp: '.', display_replace_with: '$1' }, 'a$1b.c'],
   ['abcdef', { display_trim_length: '3' }, 'def'],
   ['abcdef', { display_trim_length: 'x', display_length: '3' }, 'abc'],
+  ['12.9 mg', { display_length: '2' }, '…'],
+  ['12.9 mg', { display_length: '4' }, '12.9'],
+  ['Na 131', { display_trim_length: '4' }, '131'],
   ['a', { newline: 'before', before: '1', after: '2' }, '1<br>a2'],
 ])('%s with %o is %s', (text, attributes, formatted) => {
   expect(formatText(text, attributes)).toBe(formatted);
@@ -118,6 +123,8 @@ test.each([
   ['Chest Tube Output Amount', 'IO', 'Chst Tube '],
   ['Chest Tube Output Amount', 'io', 'Chst Tube Out. Amo.'],
   ['Output', 'TLD', 'Output'],
+  ['Heparin 25000 units/250 mL', 'yes', 'Hep. 25000 units/250 mL'],
+  ['Sodium Chloride 0.45%', 'IO', 'Sodi. Chlo. 0.45%'],
   ['2 L/min via Nasal Cannula', 'O2DELIVERY', 'NC'],
   ['O2: 2L Nasal Cannula', 'O2DELIVERY', 'O2:NC'],
   ['Room Air, Nasal Cannula', 'O2DELIVERY', 'RA, NC'],
