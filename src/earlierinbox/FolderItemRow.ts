@@ -2,7 +2,7 @@ import { store, tellUndone } from '../app/requests/store';
 import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
 import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
 import { findEndorsed, resultsIn } from '../messagecenter/endorseResults';
-import { labelOf } from '../messagecenter/folderActions';
+import { labelOf } from '../messagecenter/named';
 import { isPending, type MessageCenterItem } from '../messagecenter/records';
 import { type Markup, markup } from '../ui';
 

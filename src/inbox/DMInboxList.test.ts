@@ -426,3 +426,41 @@ test('an order that a colleague changes loses its tick, the others keep theirs',
   const boxes = inbox.jqDom.querySelectorAll<HTMLInputElement>('.k7r-dm-inbox-box > input');
   expect([...boxes].map(({ checked }) => checked)).toEqual([false, true]);
 });
+
+test('an order that waits twice has two rows, and what is done with one leaves the other', async () => {
+  const { app, list } = await openInbox({
+    '/inbox/read': () => ({ reminders: [], ...noConversations }),
+    '/message_center/folder/get': () => ({
+      list: ['New order', 'Discontinue'].map((task_activity, index) => ({
+        order_id: 1,
+        order_notification_id: index + 1,
+        task_activity,
+        subject: 'Heparin',
+      })),
+    }),
+  });
+  list.open('orders');
+  await expect.element(page.getByText('New order: Heparin')).toBeVisible();
+  app.mediator.broadcast('RejectedOrCosignedOrder', [1, 1]);
+  await expect.element(page.getByText('New order: Heparin')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Discontinue: Heparin')).toBeVisible();
+});
+
+test('documents that are rejected while their results show take none of these away', async () => {
+  const { app, list } = await openInbox({
+    '/inbox/read': () => ({ reminders: [], ...noConversations }),
+    '/message_center/folder/get': () => ({
+      list: [{ task_id: 2, notification_uid: 'result', event_id: 5, order_id: 3, subject: 'Potassium' }],
+    }),
+  });
+  list.open('orders');
+  await expect.element(page.getByText('Potassium')).toBeVisible();
+  const reject = (notification_uid: string) =>
+    app.mediator.broadcast('RejectedDocumentsMessageCenterItemsInBatch', [
+      [{ event_id: 5, notification_uid }],
+    ]);
+  reject('document');
+  expect(list.items.listed).toHaveLength(1);
+  reject('result');
+  expect(list.items.listed).toHaveLength(0);
+});

@@ -43,7 +43,8 @@ declare module '../app/MediatorEvents' {
     /** Told by the screens of sites alone, as is `MessageCenterEndorsedItems`. */
     DismissedReminder: Notice<[reminderId: number]>;
     TagIndicatorChanged: Notice<[reminderId: number, value: number]>;
-    RejectedOrCosignedOrder: Notice<[orderId: number]>;
+    /** An order may wait twice; `notificationId` tells which one is meant. */
+    RejectedOrCosignedOrder: Notice<[orderId: number, notificationId?: number]>;
     /** Without `isGone` it has only changed. */
     MessageCenterItemDeleted: Notice<[taskId: number, isGone?: boolean]>;
     /** A message has been answered. */
@@ -54,11 +55,13 @@ declare module '../app/MediatorEvents' {
     OpenReminder: Notice<[reminderId: number]>;
 
     // What was done to several items of the inbox at once.
-    RejectedOrCosignedBatchOrder: Notice<[orderIds: number[]]>;
+    RejectedOrCosignedBatchOrder: Notice<[orderIds: number[], notificationIds?: number[]]>;
     MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;
     MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
     MessageCenterEndorsedItems: Notice<[items: { id: number }[]]>;
-    RejectedDocumentsMessageCenterItemsInBatch: Notice<[items: { event_id: number }[]]>;
+    RejectedDocumentsMessageCenterItemsInBatch: Notice<
+      [items: { event_id: number; notification_uid?: string }[]]
+    >;
     NotifyItemsUpdatedInBatch: Notice<
       [items: { reminder_id: number; data: { read_ind: number; dismissed_ind: number } }[]]
     >;

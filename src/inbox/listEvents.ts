@@ -16,8 +16,13 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
   // An order may have the same number as another's task: by now its folder may show.
   const removeItems = (items: { id: number }[]) =>
     removeAll(item => 'task_id' in item && items.some(({ id }) => id === item.task_id));
-  const removeOrders = (ids: number[]) =>
-    removeAll(item => 'order_id' in item && ids.includes(item.order_id));
+  const removeOrders = (ids: number[], notifications?: number[]) =>
+    removeAll(
+      item =>
+        'order_id' in item &&
+        ids.includes(item.order_id) &&
+        (notifications?.includes(item.order_notification_id) ?? true),
+    );
 
   const changeReminder = (id: number, changes: ReminderChange) => {
     const reminder = list.items.find(item => isReminder(item) && item.reminder_id === id);
@@ -56,7 +61,8 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
       list.show();
     },
 
-    onRejectedOrCosignedOrder: id => removeOrders([id]),
+    onRejectedOrCosignedOrder: (id, notification) =>
+      removeOrders([id], notification === undefined ? undefined : [notification]),
     onRejectedOrCosignedBatchOrder: removeOrders,
     onMessageCenterItemDeleted: (id, isGone) => {
       if (isGone) removeItems([{ id }]);
@@ -64,8 +70,16 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     },
     onMessageCenterListItemsDeleted: removeItems,
     onMessageCenterEndorsedItems: removeItems,
+    // By now another folder may show, with a result of the same event.
     onRejectedDocumentsMessageCenterItemsInBatch: items =>
-      removeAll(item => 'event_id' in item && items.some(({ event_id }) => event_id === item.event_id)),
+      removeAll(
+        item =>
+          'event_id' in item &&
+          items.some(
+            ({ event_id, notification_uid = item.notification_uid }) =>
+              event_id === item.event_id && notification_uid === item.notification_uid,
+          ),
+      ),
     onMessageCenterItemStatusUpdated: items => {
       for (const { id, status } of items) {
         const item = list.items.find(it => idOf(it) === id);

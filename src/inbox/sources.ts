@@ -46,7 +46,7 @@ class FolderSource implements ItemSource {
       action,
     });
     if (reply) this.hasMore = false;
-    return reply && listOf(readItem)(reply.list);
+    return reply && listOf(item => readItem(item, this._type))(reply.list);
   }
 
   isSettled(): boolean {

@@ -19,7 +19,8 @@ export function isConversation(item: InboxItem): item is ConversationRecord {
 export function itemKey(item: InboxItem): string {
   if (isReminder(item)) return `reminder-${item.reminder_id}`;
   if (isConversation(item)) return `conversation-${item.conversation_id}`;
-  return item.order_id > 0 ? `order-${item.order_id}` : `task-${item.task_id}`;
+  // The same order may wait twice, such as once to be discontinued.
+  return item.order_id > 0 ? `order-${item.order_id}-${item.order_notification_id}` : `task-${item.task_id}`;
 }
 
 export function isSameItem(item: InboxItem, other: InboxItem | undefined): boolean {

@@ -4,7 +4,7 @@ import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMClinicalNotePopup.html?raw';
 import './itemsPopup.css';
-import type { Named } from './folderActions';
+import type { Named } from './named';
 
 interface ClinicalNotePopupData {
   /** The documents to reject. */

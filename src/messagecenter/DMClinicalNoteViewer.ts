@@ -14,7 +14,7 @@ import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type Markup, onActions, onTap, pages } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
-import { refreshAfter } from './folderActions';
+import { refreshAfter } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText } from './noteText';
 import type { EndorseAction } from './resources';

@@ -64,8 +64,7 @@ export class DMInboxListItemDocument extends FolderRow {
 
   private async _markOpened(): Promise<void> {
     if (!isPending(this._data)) return;
-    const { person_name: patient_name, notification_uid } = this._data;
-    const task = { patient_name, subject: this.subject, notification_uid };
+    const task = { ...this.named, notification_uid: this._data.notification_uid };
     const [outcome] = await changeStatus(this, 'DOCUMENTS', [task], 'OPENED');
     if (outcome?.outcome === 'done') this.data.task_status = 'opened';
   }

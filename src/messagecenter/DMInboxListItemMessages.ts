@@ -75,7 +75,7 @@ export class DMInboxListItemMessages extends FolderRow {
     }
     const page = pages.active;
     const uncover = parent.showLoad(page);
-    const outcome = await changeMessage(this, this._named, 'OPENED');
+    const outcome = await changeMessage(this, this._task, 'OPENED');
     // Who has gone on without waiting is not taken away from there.
     const hasWaited = isOnScreen(page) && loadMask.isShown;
     uncover();
@@ -89,11 +89,11 @@ export class DMInboxListItemMessages extends FolderRow {
   }
 
   private async _delete(): Promise<void> {
-    await deleteMessage(this, this._named);
+    await deleteMessage(this, this._task);
   }
 
-  private get _named() {
-    const { person_name: patient_name, subject, notification_uid, task_id } = this._data;
-    return { patient_name, subject, notification_uid, task_id };
+  private get _task() {
+    const { notification_uid, task_id } = this._data;
+    return { ...this.named, notification_uid, task_id };
   }
 }

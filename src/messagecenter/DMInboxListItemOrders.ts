@@ -2,7 +2,7 @@ import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import { decideOrder } from './decideOrder';
-import { describeOrder } from './describeOrder';
+import { describeOrder, orderTitle } from './describeOrder';
 import { FolderRow } from './FolderRow';
 import { plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
@@ -22,9 +22,8 @@ export class DMInboxListItemOrders extends FolderRow {
   }
 
   face(): RowFace {
-    const { subject, order_detail } = this._data;
-    const details = plainText(order_detail.detail_display);
-    return { ...this.itemFace, what: markup`${subject}<br>${details}` };
+    const details = plainText(this._data.order_detail.detail_display);
+    return { ...this.itemFace, what: markup`${orderTitle(this._data)}<br>${details}` };
   }
 
   get actions(): RowActions {
@@ -42,13 +41,14 @@ export class DMInboxListItemOrders extends FolderRow {
   open(): void {
     const { parent, _data: item } = this;
     const { person_id, encounter_id, encntr_class, person_name } = item;
-    const { order_id, order_notification_id, order_detail } = item;
+    const { folder, order_id, order_notification_id, order_detail } = item;
     const OrderViewer = screenClass('DMInboxOrderViewer');
     const viewer = new OrderViewer(parent, {
       person_id,
       encntr_id: encounter_id,
       encntr_class,
       person_name,
+      folder,
       order_id,
       order_notification_id,
       order_detail,

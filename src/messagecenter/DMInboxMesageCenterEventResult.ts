@@ -17,6 +17,7 @@ import './DMInboxMesageCenterEventResult.css';
 import template from './DMInboxMesageCenterEventResult.html?raw';
 import { endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
+import type { Named } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText, plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
@@ -33,6 +34,7 @@ type ResultItem = Pick<
   | 'encntr_class'
   | 'person_name'
 > & {
+  folder?: string;
   encntr_id: number;
   /** Those that wait to be endorsed. */
   events: { event_id: number }[];
@@ -192,8 +194,8 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
   }
 
   private async _markItemAsOpened(): Promise<void> {
-    const { person_name: patient_name, event_disp: subject, notification_uid, events } = this._data;
-    const item = { patient_name, subject, notification_uid, events };
+    const { event_disp: subject, notification_uid, events } = this._data;
+    const item = { ...this._patient, subject, notification_uid, events };
     const [outcome] = await changeResults(this, [item], 'OPENED');
     if (outcome?.outcome === 'done') this.data.task_status = 'Opened';
   }
@@ -208,13 +210,18 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
   /** What will be endorsed: the boxes tell, and a document has none. */
   private get _chosen(): ResultToEndorse[] {
-    const { events, is_note_there, rows, select_rows, event_disp, person_name } = this._data;
+    const { events, is_note_there, rows, select_rows, event_disp } = this._data;
     const chosen = this._isDocument
       ? events.slice(0, Number(is_note_there)).map(({ event_id }) => ({ event_id, subject: event_disp }))
       : rows
           .filter(({ event_id }) => select_rows.includes(event_id))
           .map(({ event_id, subject }) => ({ event_id, subject }));
-    return chosen.map(result => ({ ...result, patient_name: person_name }));
+    return chosen.map(result => ({ ...result, ...this._patient }));
+  }
+
+  private get _patient(): Omit<Named, 'subject'> {
+    const { person_name: patient_name, encntr_id: encounter_id, folder } = this._data;
+    return { patient_name, encounter_id, folder };
   }
 
   private async _endorseEvents(): Promise<void> {

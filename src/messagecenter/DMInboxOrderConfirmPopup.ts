@@ -4,7 +4,7 @@ import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/re
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import './itemsPopup.css';
 import template from './DMInboxOrderConfirmPopup.html?raw';
-import type { Named } from './folderActions';
+import type { Named } from './named';
 import type { RefuseReason } from './resources';
 
 export interface OrderConfirmPopupData {

@@ -13,6 +13,7 @@ export interface OrderViewerData {
   encntr_id: number;
   encntr_class: string;
   person_name: string;
+  folder?: string;
   order_id: number;
   order_notification_id: number;
   order_detail: MessageCenterItem['order_detail'];
@@ -53,7 +54,8 @@ export class DMInboxOrderViewer extends ComponentBase<OrderViewerData> {
   }
 
   private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {
-    const order = { ...this._data, subject: this._data.order_title };
+    const { order_title: subject, order_action: task_activity, encntr_id: encounter_id } = this._data;
+    const order = { ...this._data, subject, task_activity, encounter_id };
     if (await decideOrder(this, order, action)) this.parent.closePage(this.jqDom);
   }
 }

@@ -38,8 +38,8 @@ export class DMMessageCenterViewer extends ComponentBase<MessageViewerData> {
         this.data.is_reply_action_selected = !this._data.is_reply_action_selected;
       },
       delete: async () => {
-        const { person_name: patient_name, subject, notification_uid, task_id } = this._data;
-        const message = { patient_name, subject, notification_uid, task_id };
+        const { person_name: patient_name, encntr_id: encounter_id } = this._data;
+        const message = { ...this._data, patient_name, encounter_id };
         if (await deleteMessage(this, message)) leave();
       },
     });

@@ -14,6 +14,7 @@ import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { checkedTask } from './checkedTask';
 import { describeOrder } from './describeOrder';
+import { coSign } from './folderActions';
 import { readFolder } from './readFolder';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -87,6 +88,47 @@ test('a refusal of many orders names the notification of each', async () => {
     orders.map(({ order_id, order_notification_id }) => ({ order_id, order_notification_id })),
   );
   expect(heard.mock.calls).toEqual([[orders.map(({ order_id }) => order_id)]]);
+});
+
+test('who rejects orders whose co-signature was not answered reads that these wait no longer, and of that', async () => {
+  const { app, hospital } = await signedInApp();
+  const orders = await ticked(app, 'ORDERS', 2);
+  const answer = await hospital.fail('/message_center/order/cosign', { silent: true, lost: true });
+  const signing = coSign({ parent: app, className: 'Test' }, orders);
+  await expect.poll(() => hospital.received('/message_center/order/cosign')).toHaveLength(1);
+  const cutOff = await hospital.fail('/message_center/folder/get', { cut: true });
+  await answer();
+  expect((await signing).map(({ outcome }) => outcome)).toEqual(['unknown', 'unknown']);
+  await cutOff();
+
+  const { heard } = showFooter(app, 'orders', orders);
+  await button('Reject').click();
+  await button('Confirm').click();
+  await expect
+    .element(dialog)
+    .toHaveTextContent(
+      /0 of 2 done:.*No longer waits for you.*not known whether it was rejected. No answer has come to this: Co-signing of an order/,
+    );
+  expect(heard.mock.calls).toEqual([[orders.map(({ order_id }) => order_id)]]);
+  expect(await hospital.received('/message_center/order/refuse')).toEqual([]);
+});
+
+test('who goes on without waiting reads later what was done, and with which orders', async () => {
+  const { app, hospital } = await signedInApp();
+  const orders = await ticked(app, 'ORDERS', 2);
+  showFooter(app, 'orders', orders);
+  const answer = await hospital.fail('/message_center/order/cosign', { silent: true });
+  await button('Co-sign').click();
+  await button('Confirm').click();
+  await expect.poll(() => hospital.received('/message_center/order/cosign')).toHaveLength(1);
+  app.hideLoad();
+  await button('Reject').click();
+  await button('Confirm').click();
+  await expect.element(dialog).toHaveTextContent(/0 of 2 done:.*Not done.*still being sent: Co-signing/);
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await answer();
+  const names = orders.map(({ patient_name, subject }) => `${patient_name}: ${subject}`).join('; ');
+  await expect.element(page.getByText(names)).toBeVisible();
 });
 
 test('without any answer nothing is unticked, and the user reads of whom nobody knows', async () => {

@@ -1,18 +1,12 @@
+import { isOnScreen } from '../app/pages/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
-import { markup, pages } from '../ui';
+import { loadMask, markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
-import {
-  changeResults,
-  changeStatus,
-  coSign,
-  labelOf,
-  type Outcome,
-  refuse,
-  rejectDocuments,
-} from './folderActions';
+import { changeResults, changeStatus, coSign, refuse, rejectDocuments } from './folderActions';
+import { labelOf, type Outcome } from './named';
 import { tellBatchResult } from './tellBatchResult';
 import { whyRejected } from './whyRejected';
 
@@ -104,6 +98,7 @@ export class InboxBatch {
   private readonly _ordersDone = (done: CheckedInboxItem[]) =>
     this._asker.parent.mediator.broadcast('RejectedOrCosignedBatchOrder', [
       done.map(({ order_id }) => order_id),
+      done.map(({ order_notification_id }) => order_notification_id),
     ]);
 
   // Documents, messages and results
@@ -248,17 +243,22 @@ export class InboxBatch {
   ): Promise<void> {
     const { parent } = this._asker;
     const page = pages.active;
-    const outcomes = await parent.coverWhile(work, page);
+    const uncover = parent.showLoad(page);
+    const outcomes = await work;
+    const hasWaited = isOnScreen(page) && loadMask.isShown;
+    uncover();
     const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ item }) => item);
     if (done.length > 0) {
       this._uncheck(done.map(({ id }) => id));
       tellDone(done);
     }
-    if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound))
-      parent.showNotification(markup`<p><b>${label}</b></p><p>Batch action was successful</p>`, {
+    if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound)) {
+      // Who has gone on may have begun something else with others, or with the same.
+      const names = !hasWaited && markup`<p>${outcomes.map(({ name }) => name).join('; ')}</p>`;
+      parent.showNotification(markup`<p><b>${label}</b></p><p>Batch action was successful</p>${names}`, {
         type: 'success',
       });
-    else tellBatchResult(parent, label, outcomes, page);
+    } else tellBatchResult(parent, label, outcomes, page);
   }
 }
 

@@ -3,7 +3,8 @@ import type { Asker } from '../app/requests/ask';
 import { markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
 import { describeOrder } from './describeOrder';
-import { coSign, labelOf, type Outcome, type RefusedOrder, refuse } from './folderActions';
+import { coSign, type Order, refuse } from './folderActions';
+import { labelOf, type Outcome } from './named';
 import type { MessageCenterItem } from './records';
 
 const actions = {
@@ -26,7 +27,7 @@ const actions = {
 };
 
 type Decided = Parameters<typeof describeOrder>[0] &
-  Pick<MessageCenterItem, 'person_name' | 'order_notification_id'>;
+  Pick<MessageCenterItem, 'person_name' | 'order_notification_id' | 'encounter_id'> & { folder?: string };
 
 /** Co-signs or refuses an order once the user has confirmed it, and tells how that went. True when it is done. */
 export async function decideOrder(
@@ -35,9 +36,10 @@ export async function decideOrder(
   action: keyof typeof actions,
 ): Promise<boolean> {
   const { parent } = asker;
-  const { person_name: patient_name, order_id, order_notification_id } = item;
-  const order = { patient_name, subject: describeOrder(item), order_id, order_notification_id };
-  const { title, text, done, past } = actions[action];
+  const { person_name: patient_name, order_id, order_notification_id, encounter_id, folder } = item;
+  const subject = describeOrder(item);
+  const order = { patient_name, subject, order_id, order_notification_id, encounter_id, folder };
+  const { title, text, done } = actions[action];
   const isRefusal = action === 'REJECT';
   const question = { title, text, items: [order], is_danger: isRefusal, display_reject_section: isRefusal };
   const reason = await confirmItems(parent, question);
@@ -47,12 +49,9 @@ export async function decideOrder(
   const work = isRefusal ? refuse(asker, [order], reason) : coSign(asker, [order]);
   const [outcome] = await parent.coverWhile(work, page);
   if (outcome?.outcome === 'done') {
-    parent.mediator.broadcast('RejectedOrCosignedOrder', [order_id]);
-    // Somebody else may have decided otherwise.
-    const [news, more] = outcome.isFound
-      ? ['The order no longer waits for you.', `No answer says that it was ${past}.`]
-      : [done, outcome.words];
-    const told = [labelOf(order), more].filter(Boolean).map(line => markup`<p>${line}</p>`);
+    parent.mediator.broadcast('RejectedOrCosignedOrder', [order_id, order_notification_id]);
+    const news = outcome.isFound ? 'The order no longer waits for you.' : done;
+    const told = [labelOf(order), outcome.words].filter(Boolean).map(line => markup`<p>${line}</p>`);
     const type = outcome.isFound ? 'warn' : 'success';
     parent.showNotification(markup`<p><b><big>${news}</big></b></p>${told}`, { type });
     return true;
@@ -63,7 +62,7 @@ export async function decideOrder(
 
 function tellFailure(
   { parent }: Asker,
-  { item, outcome, words }: Outcome<RefusedOrder>,
+  { item, outcome, words }: Outcome<Order>,
   action: keyof typeof actions,
   isLeft: boolean,
 ): void {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Asker } from '../app/requests/ask';
 import { store } from '../app/requests/store';
-import { labelOf, type Named, refreshAfter } from './folderActions';
+import { labelOf, type Named, refreshAfter } from './named';
 import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
 
@@ -25,7 +25,12 @@ export async function endorseResults(
     list: open.map(({ event_id }) => ({ event_id })),
   });
   const { items } = await store(asker, '_endorseEvents', '/message_center/results_fyi/endorse', request, {
-    items: results.map(result => ({ ...result, id: result.event_id, name: labelOf(result) })),
+    items: results.map(result => ({
+      ...result,
+      id: result.event_id,
+      name: labelOf(result),
+      encntr_id: result.encounter_id,
+    })),
     idName: 'event_id',
     needsStatus: true,
     look: asked => findEndorsed(parent, task_id, asked),
@@ -40,12 +45,12 @@ export function resultsIn(item: MessageCenterItem): { event_id: number }[] {
 }
 
 /** Those of an item's results that no longer wait. */
-export async function findEndorsed<R extends { event_id: number }>(
+export async function findEndorsed<R extends Pick<ResultToEndorse, 'event_id' | 'folder'>>(
   app: DAXELMobile,
   task_id: number,
   results: readonly R[],
 ): Promise<R[]> {
-  const items = await readFolder(app, 'RESULTS');
+  const items = await readFolder(app, results[0]?.folder || 'RESULTS');
   const waiting = items.filter(item => item.task_id === task_id).flatMap(resultsIn);
   return results.filter(({ event_id }) => !waiting.some(it => it.event_id === event_id));
 }

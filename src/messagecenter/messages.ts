@@ -5,6 +5,7 @@ import { screenClass } from '../start';
 import type { MessageCenterItem } from './records';
 
 const members = [
+  'folder',
   'event_id',
   'person_id',
   'person_name',

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMInboxOrderViewer } from './DMInboxOrderViewer';
@@ -20,7 +21,7 @@ async function openOrder(change: Partial<MessageCenterItem> = {}) {
   if (!first) throw new Error('No orders');
   const order = { ...first, ...change };
   const finished = vi.fn();
-  app.mediator.add('Test', { onRejectedOrCosignedOrder: finished });
+  app.mediator.add('Test', { onRejectedOrCosignedOrder: id => finished(id) });
   onTestFinished(() => app.mediator.del('Test'));
   app.openPage(markup`<div class="ui-page"><h1>Inbox</h1></div>`.toElement());
   const viewer = new DMInboxOrderViewer(app, {
@@ -129,6 +130,7 @@ test('of many orders the next try sends only what is still open', async () => {
   const asker = { parent: app, className: 'Test' };
   const orders = (await readFolder(app, 'ORDERS')).slice(0, 4).map(item => ({
     order_id: item.order_id,
+    order_notification_id: item.order_notification_id,
     subject: describeOrder(item),
     patient_name: item.person_name,
   }));
@@ -173,4 +175,30 @@ test('an order whose dose a colleague has changed since it was read is neither s
   expect(finished).not.toHaveBeenCalled();
   expect(await hospital.received('/message_center/order/cosign')).toEqual([]);
   expect(await hospital.received('/message_center/order/refuse')).toEqual([]);
+});
+
+test('an order that waits twice is decided on one by one, and only as it was read', async () => {
+  const { app, hospital } = await signedInApp();
+  let waiting = [
+    { order_id: 1, order_notification_id: 11, subject: 'Heparin', task_activity: 'New order' },
+    { order_id: 1, order_notification_id: 12, subject: 'Heparin', task_activity: 'Discontinue' },
+  ];
+  answerBy(app, { '/message_center/folder/get': () => ({ list: waiting }) });
+  const asker = { parent: app, className: 'Test' };
+  const orders = (await readFolder(app, 'ORDERS')).map(item => ({
+    ...item,
+    patient_name: 'BIRCHLEY, TOMAS',
+    subject: describeOrder(item),
+  }));
+  const sign = async (asked: typeof orders) => (await coSign(asker, asked)).map(({ words }) => words);
+  await hospital.fail('/message_center/order/cosign', { refused: 'Locked' });
+  expect(await sign(orders)).toEqual([
+    'Locked',
+    'This order waits for you twice. Please decide on each by itself.',
+  ]);
+  waiting = waiting.slice(1);
+  expect(await sign(orders.slice(0, 1))).toEqual([
+    'It has been changed meanwhile. Please read it again in the list.',
+  ]);
+  expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
 });

@@ -2,6 +2,8 @@ import { idOf, listOf, numberOf, recordReader, textOf } from '../app/requests/re
 
 /** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
 export interface MessageCenterItem {
+  /** Where it waits: "ORDERS", or a folder that only this site has. */
+  folder: string;
   task_id: number;
   /** Names the item when its status changes. */
   notification_uid: string;
@@ -87,6 +89,7 @@ interface ResultDetail {
 }
 
 const readMembers = recordReader<MessageCenterItem>({
+  folder: textOf,
   task_id: numberOf,
   notification_uid: textOf,
   task_status: textOf,
@@ -158,8 +161,9 @@ const readMembers = recordReader<MessageCenterItem>({
   }),
 });
 
-export function readItem(record: unknown): MessageCenterItem {
+export function readItem(record: unknown, folder = ''): MessageCenterItem {
   const item = readMembers(record);
+  item.folder = folder;
   // No question and no outcome goes without the patient's name.
   item.person_name ||= [item.last_name, item.first_name].filter(Boolean).join(', ');
   return item;

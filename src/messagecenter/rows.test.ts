@@ -8,6 +8,7 @@ import type { InboxRow, RowArguments } from '../inboxitems/InboxRow';
 import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
+import { DMInboxListItem } from './DMInboxListItem';
 import { DMInboxListItemDocument } from './DMInboxListItemDocument';
 import { DMInboxListItemMessages } from './DMInboxListItemMessages';
 import { DMInboxListItemOrders } from './DMInboxListItemOrders';
@@ -16,6 +17,7 @@ import { readFolder } from './readFolder';
 import { type MessageCenterItem, readItem } from './records';
 
 const folders = new Map<unknown, FolderType>([
+  [DMInboxListItem, 'ORDERS'],
   [DMInboxListItemOrders, 'ORDERS'],
   [DMInboxListItemDocument, 'DOCUMENTS'],
   [DMInboxListItemResults, 'RESULTS'],
@@ -53,6 +55,25 @@ test('an order that is opened shows as read, which the hospital is not told', as
   await expect.element(heading(row._data.subject)).toBeVisible();
   expect(row._data.task_status).toBe('opened');
   await expect.poll(() => row.jqDom.querySelector('.ui-unread')).toBeNull();
+});
+
+test('an order in a folder that only this site has is looked for there', async () => {
+  const { app, hospital, row, act } = await showRow(DMInboxListItem, item => ({
+    ...item,
+    folder: 'REFERRALS',
+  }));
+  answerBy(app, {
+    '/message_center/folder/get': ({ type }) => ({ list: type === 'REFERRALS' ? [row._data] : [] }),
+  });
+  const heard = vi.fn();
+  app.mediator.add('Test', { onRejectedOrCosignedOrder: heard });
+  await hospital.fail('/message_center/order/cosign', { cut: true });
+  act('Co-sign');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect
+    .element(page.getByRole('dialog'))
+    .toHaveTextContent('It is not known whether the order was co-signed');
+  expect(heard).not.toHaveBeenCalled();
 });
 
 test('a message opens once it is marked as read, also when the hospital refuses that', async () => {

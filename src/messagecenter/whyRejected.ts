@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
-import type { Named } from './folderActions';
+import type { Named } from './named';
 
 /** Why these documents are rejected; nothing when the question was only closed. */
 export function whyRejected(app: DAXELMobile, items: Named[]): Promise<string | undefined> {
