@@ -73,4 +73,5 @@ test('a folder that only this site has shows its items as the rows of their kind
   const row = page.getByRole('listitem');
   await expect.element(row.nth(0)).toHaveTextContent(/^Co-sign\s*BIRCHLEY, TOMAS.*Heparin/);
   await expect.element(row.nth(1)).toHaveTextContent(/Sign\/Review.*Progress Note by Kestrelby, Jun/);
+  expect(page.getByRole('checkbox').elements()).toEqual([]); // nothing could be done with ticked ones
 });

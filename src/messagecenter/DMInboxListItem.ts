@@ -1,11 +1,13 @@
-import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
-import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
-import { FolderRow } from './FolderRow';
+import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
+import type { FolderRow } from './FolderRow';
 import { folderRows } from './folderRows';
 import type { MessageCenterItem, Recipient } from './records';
 
-/** An item in a folder that only this site has: the row of its kind, which also says what is asked of the user. */
-export class DMInboxListItem extends FolderRow {
+/**
+ * An item in a folder that only this site has: the row of its kind, which also says what is asked of the user. It has
+ * no box, as nothing can be done there with several items at once.
+ */
+export class DMInboxListItem extends InboxRow<MessageCenterItem> {
   private readonly _own: FolderRow;
 
   constructor(...args: RowArguments<MessageCenterItem>) {
@@ -13,14 +15,6 @@ export class DMInboxListItem extends FolderRow {
     const own = new folderRows[kindOf(this._data)](...args);
     this._own = own;
     this.own(() => own.destroy());
-  }
-
-  override get keepsChecks(): boolean {
-    return this._own.keepsChecks;
-  }
-
-  override checkedItem(): CheckedInboxItem {
-    return this._own.checkedItem();
   }
 
   face(): RowFace {
