@@ -25,7 +25,11 @@ test('who is new to the inbox reads how it works, and once is enough', async () 
     await checkPage(page, `inbox-introduction-${look}`);
     if (look !== 'third') await button('Next').click();
   }
-  await page.getByLabel("Don't show this message again").check();
+  const enough = page.getByLabel("Don't show this message again");
+  await enough.check();
+  await button('Prior').click();
+  expect(await enough.isChecked()).toBe(false); // it is asked on each screen
+  await enough.check();
   await button('OK').click();
   await help.waitFor({ state: 'detached' });
   await button('Settings').click();

@@ -4,6 +4,7 @@ import { type IntroductionContent, PageIntroduction } from '../navigation/PageIn
 const content: IntroductionContent = {
   label: 'How to use the inbox',
   key: 'show_inbox_educational_overlay',
+  asksOnEachScreen: true,
   screens: [
     {
       title: 'Navigating the Inbox List',

@@ -17,6 +17,8 @@ interface IntroductionScreen {
 export interface IntroductionContent {
   label: string;
   key: IntroductionKey;
+  /** The wish to read it no more counts on the screen where it is ticked alone. */
+  asksOnEachScreen?: boolean;
   screens: IntroductionScreen[];
 }
 
@@ -97,6 +99,7 @@ export class PageIntroduction extends ComponentBase<IntroductionData> {
     if (!this._content.screens[screen]) return;
     this.data.overlay_screen = screen;
     this.flush();
+    if (this._content.asksOnEachScreen) part(this.jqDom, 'input', HTMLInputElement).checked = false;
     this.jqDom.scrollTop = 0;
     // On the first and last screen the button that led there is disabled.
     if (document.activeElement === document.body) part(this.jqDom, '[data-ok]', HTMLElement).focus();
