@@ -15,7 +15,6 @@ import type { InboxFilter } from './resources';
 import { DMInboxSettings } from './settings/DMInboxSettings';
 
 interface InboxHeaderData extends InboxListData {
-  search_enabled: boolean;
   availability_status: AvailabilityStatus | undefined;
 }
 
@@ -39,8 +38,7 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
     has_failed_to_count: below,
     message: below,
   },
-  dataBindings: { search_text: { methods: ['_endSearch'] } },
-  data: { search_enabled: false },
+  dataBindings: { search_enabled: { methods: ['_endSearch'] } },
 };
 
 /** The bar above the inbox: order, search and filter, and how many items are ticked. It shares the list's record. */
@@ -116,20 +114,19 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   /** Whether a search was open. */
   closeSearch(): boolean {
     const isOpen = this._data.search_enabled;
-    if (isOpen) this._toggleSearch();
+    this.data.search_enabled = false;
     return isOpen;
   }
 
   private _toggleSearch(): void {
-    const isOpening = !this._data.search_enabled;
-    this.data.search_enabled = isOpening;
-    if (isOpening) this._search.open();
-    else this._search.close();
+    if (this.closeSearch()) return;
+    this.data.search_enabled = true;
+    this._search.open(); // at once: otherwise the phone keeps its keyboard back
   }
 
-  /** The list shows all again, as after a change of folder: the text must not stay. */
+  /** The list ends a search, too. */
   _endSearch(resolve: Resolve): void {
-    if (this._data.search_text === '' && this._search.text !== '') this.closeSearch();
+    if (!this._data.search_enabled) this._search.close();
     resolve();
   }
 

@@ -339,6 +339,42 @@ test('the banner of critical results leads to them from any folder; a search rea
   await expect.poll(shown).toEqual(['Alert 999']);
 });
 
+test('a change of folder ends a search that is still being typed; an end of the filter does not', async () => {
+  const { app } = await openInbox({
+    '/inbox/read': ({ filter_type, last_reminder_id }) => ({
+      ...noConversations,
+      reminders: alertsAfter(last_reminder_id, filter_type ? 10 : 12),
+    }),
+    '/message_center/folder/get': () => ({ list: [{ order_id: 1, subject: 'Order 1' }] }),
+  });
+  const search = page.getByRole('searchbox');
+  app.mediator.broadcast('FilterInboxList', ['UNREAD']);
+  await expect.poll(shown).toHaveLength(10);
+  await page.getByRole('button', { name: 'Search' }).click();
+  await search.fill('alert 1');
+  await expect.poll(shown, { timeout: 5000 }).toEqual(['Alert 1', 'Alert 10']);
+  await page.getByRole('button', { name: /Rows are filtered/ }).click();
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 10', 'Alert 11', 'Alert 12']);
+
+  await search.fill('heparin');
+  await page.getByRole('button', { name: /Orders/ }).click();
+  await expect.element(search).not.toBeInTheDocument();
+  await expect.poll(shown).toEqual(['Order 1']);
+});
+
+test('over an empty list stands no banner', async () => {
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/inbox/count/get': () => ({ all_unread: 1, important_ind: 1 }),
+  });
+  const banner = page.getByRole('button', { name: /Critical Results|Rows are filtered/ });
+  for (const filter of ['', 'UNREAD'] as const) {
+    app.mediator.broadcast('FilterInboxList', [filter]);
+    await expect.element(page.getByText('No items were found.')).toBeVisible();
+    await expect.element(banner).not.toBeInTheDocument();
+  }
+});
+
 test('the way to the critical results comes and goes, and no tap that was meant for another row hits one', async () => {
   let important_ind = 0;
   const { list } = await openInbox({

@@ -46,6 +46,8 @@ export interface InboxListData extends InboxCriteria {
   /** 1 while critical results are unread. */
   important_ind: number;
   search_text: string;
+  /** Whether the header shows its search field. */
+  search_enabled: boolean;
   /** How many of the items have a row. */
   items_shown: number;
   checked_inbox_items: CheckedInboxItem[];
@@ -64,16 +66,18 @@ const moreRows = 15;
 /** Among so many the alert of a tapped notification is looked for. */
 const mostSought = 200;
 
+const banners = [
+  '.k7r-dm-inbox-list-inbox-critical-results-banner-container',
+  '.k7r-jq-dm-inbox-list-content-filter-warning-banner-container',
+];
+
 const defaults: ComponentDefaults<DMInboxList> = {
   templates: { k7r_tpl_dm_inbox_list_container: template },
   uiBindings: {
-    message: ['.k7r-dm-inbox-message'],
-    filter_type: [
-      '.k7r-dm-inbox-list-inbox-critical-results-banner-container',
-      '.k7r-jq-dm-inbox-list-content-filter-warning-banner-container',
-    ],
-    important_ind: ['.k7r-dm-inbox-list-inbox-critical-results-banner-container'],
-    message_folder_selected: ['.k7r-dm-inbox-list-inbox-critical-results-banner-container'],
+    message: ['.k7r-dm-inbox-message', ...banners],
+    filter_type: banners,
+    important_ind: banners,
+    message_folder_selected: banners,
   },
   dataBindings: { message_folder_selected: { methods: ['_changeFolder'] } },
   data: {
@@ -82,6 +86,7 @@ const defaults: ComponentDefaults<DMInboxList> = {
     has_failed_to_count: false,
     important_ind: 0,
     search_text: '',
+    search_enabled: false,
     items_shown: firstRows,
     checked_inbox_items: [],
     message: 'loading',
@@ -141,14 +146,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   // What others ask for
 
-  /** Shows a folder from its beginning, without a search. */
+  /** Shows a folder from its beginning, without a search, also one that is still being typed. */
   open(folder: string, filter: InboxFilter = ''): void {
     this.quietly(() => {
       this.data.message_folder_selected = folder;
     });
-    this.data.search_text = '';
-    storeFilter(filter);
-    this._startOver({ filter_type: filter });
+    Object.assign(this.data, { search_text: '', search_enabled: false });
+    this._filter(filter);
   }
 
   /** The user has changed what the inbox shows, or how. */
@@ -304,11 +308,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   protected override _render(parts?: readonly string[]): HTMLElement {
     const { message, filter_type, important_ind } = this._data;
-    const isNotify = this.folder === 'notify';
+    const hasBanner = this.folder === 'notify' && message !== 'empty';
     const element = this.renderTemplate('k7r_tpl_dm_inbox_list_container', {
       message: { [message]: true },
-      is_filtered: isNotify && filter_type !== '',
-      has_critical: isNotify && filter_type === '' && important_ind === 1,
+      is_filtered: hasBanner && filter_type !== '',
+      has_critical: hasBanner && filter_type === '' && important_ind === 1,
     });
     this.fillSlot(element, 'inbox-critical-results-banner', () => {
       const Banner = screenClass('DMInboxCriticalResultsBanner');
@@ -321,7 +325,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     onActions(element, {
       retry: () => this._startOver({}),
       unfilter: () => {
-        this.open('notify');
+        this._filter('');
         this.parent.mediator.broadcast('RemovedFilterFromInboxBanner');
       },
     });
@@ -352,6 +356,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   _changeFolder(resolve: Resolve): void {
     this.open(this.folder);
     resolve();
+  }
+
+  private _filter(filter_type: InboxFilter): void {
+    storeFilter(filter_type);
+    this._startOver({ filter_type });
   }
 
   private _startOver(criteria: Partial<InboxCriteria>): void {
