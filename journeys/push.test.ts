@@ -121,6 +121,52 @@ test('what the hospital sends to a colleague reaches the phone on which they hav
   await expect.poll(() => told(page)).toMatchObject([['NewMessage', { message: 'To all' }, true]]);
 });
 
+test("who signs in on a colleague's phone sees nothing of what is for them, though its registration fails at first", async () => {
+  const { page, hospital } = await openSignedIn();
+  await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1001]);
+  const lift = hospital.fail('POST /device', { status: 503 });
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await enterCredentials(page, 'nurse');
+  await closePinQuestion(page);
+  await heading(page, 'Patients').waitFor();
+  await listen(page);
+  const reads = hospital.received('/inbox/read').length;
+  const words = { conversation_id: 601, message: 'Hello', notification_silent: false };
+  hospital.push('NewMessage', words, [1001]);
+  await expect.poll(() => hospital.received('/inbox/read').length).toBeGreaterThan(reads);
+  expect(await told(page)).toEqual([]);
+
+  lift();
+  await page.evaluate(() => {
+    window.simulatedPhone?.pause();
+    window.simulatedPhone?.resume();
+  });
+  await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1002]);
+  hospital.push('NewMessage', words, [1002]);
+  await expect.poll(() => told(page)).toMatchObject([['NewMessage', words, true]]);
+});
+
+test('what can not be read at once stands in list and thread all the same, and is announced as soon as it can', async () => {
+  const { page, hospital } = await openSignedIn();
+  await page.clock.install();
+  await leave(page, message);
+  await tap(page);
+  await heading(page, conversation).waitFor();
+  const lift = hospital.fail('/notification/read', { status: 503 });
+  const reads = () => [
+    hospital.received('/inbox/read').length,
+    hospital.received('/conversation/read').length,
+  ];
+  const before = reads();
+  await push(page, reminder);
+  await expect.poll(() => reads().every((count, index) => count > (before[index] ?? 0))).toBe(true);
+  lift();
+  await page.clock.runFor(11_000);
+  await expect
+    .poll(async () => (await told(page)).map(([event]) => event))
+    .toEqual(['NewMessage', 'NewReminder']);
+});
+
 test('a notification that names an event of the app itself raises nothing', async () => {
   const { page } = await openSignedIn();
   for (const [index, notification_type] of [

@@ -172,6 +172,7 @@ export class DMViewConversation extends ComponentBase {
           this._appendMessage(message);
           void this._catchUp();
         },
+        onNewsMissed: () => void this._catchUp(),
         onMessageSeen: payload => {
           if (numberOf(payload.conversation_id) === conversationId) this._updateSeen(recordOf(payload));
         },

@@ -211,7 +211,8 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   }
 
   protected override _init(): void {
-    this.parent.mediator.add('DMInbox', inboxEvents(this), this);
+    const onNewsMissed = () => this._catchUp();
+    this.parent.mediator.add('DMInbox', { ...inboxEvents(this), onNewsMissed }, this);
     const followScroll = () => {
       if (this._isOnScreen) this.data.is_at_top = scrollY < 1;
     };

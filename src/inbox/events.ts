@@ -27,6 +27,8 @@ declare module '../app/MediatorEvents' {
     NewConversation: Notice<[conversation: ConversationRecord | PushNotificationPayload, refresh?: boolean]>;
     MessageSeen: Arrived;
     ReminderMuted: Arrived;
+    /** A notification could not be read: who shows what is new asks the server. */
+    NewsMissed: Notice;
     TapNewReminder: Tapped;
     TapNewMessage: Tapped;
     TapNewConversation: Tapped;

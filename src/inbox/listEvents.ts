@@ -35,6 +35,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     onOpenInbox: () => list.followTime(),
     onRefreshInboxList: () => list._reloadInboxList(),
     onMessageCenterItemUpdated: () => list._reloadInboxList(),
+    onNewsMissed: () => list._reloadInboxList(),
     onRefreshInboxMessageCenter: () => counters.refresh(),
 
     onSearchInInboxList: text => list.search(text),

@@ -2,8 +2,12 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PushNotificationPayload } from '../inbox/events';
 import type { PushNotification } from '../phone';
 import { withoutData } from './monitoring';
+import type { PushNotificationRegistration } from './PushNotificationRegistration';
 import { processedNotifications } from './processedNotifications';
 import { readPayload, withContent } from './pushPayload';
+
+/** When content that can't be read is asked for again, in milliseconds. */
+const pauses = [10_000, 30_000, 90_000];
 
 /**
  * Tells the screens of each notification that arrives, and the start router of each that was tapped.
@@ -14,7 +18,9 @@ export class NotificationDispatch {
   private _taps = 0;
   private _badgeRequests = 0;
 
-  constructor(private readonly _setBadge: (count: number) => void) {}
+  constructor(
+    private readonly _registration: Pick<PushNotificationRegistration, 'isForOthers' | 'setBadge'>,
+  ) {}
 
   receive(notification: PushNotification): void {
     const app = window.daxelMobile;
@@ -54,17 +60,20 @@ export class NotificationDispatch {
     payload: PushNotificationPayload,
     isNew: boolean,
     isTapped: boolean,
+    tries = 0,
   ): Promise<void> {
     const tap = this._taps;
+    const { isForOthers } = this._registration;
     const isIncomplete = payload.contains_phi === 1 && (isNew || !namesItsPage(payload));
-    const complete = isIncomplete ? await this._read(app, payload, isTapped) : payload;
+    const complete = isIncomplete && !isForOthers ? await this._read(app, payload, isTapped) : payload;
     afterUnlock(app, () => {
-      if (isNew && complete) this._tell(app, complete);
+      if (isNew && complete && !isForOthers) this._tell(app, complete);
+      else if (isNew) this._askAnew(app, payload, isForOthers ? undefined : pauses[tries]);
       if (isTapped && tap === this._taps) this._tap(app, complete ?? payload);
     });
   }
 
-  /** Content about a patient is on the server. When it can't be read, the next delivery counts as new. */
+  /** Content about a patient is on the server. */
   private async _read(
     app: DAXELMobile,
     payload: PushNotificationPayload,
@@ -92,9 +101,20 @@ export class NotificationDispatch {
         resource: '/notification/read',
         payload: { notification_id },
       });
-      processedNotifications.remove(notification_id);
       return undefined;
     }
+  }
+
+  /** It has brought nothing to show: the screens ask the server what is new for this user. */
+  private _askAnew(app: DAXELMobile, payload: PushNotificationPayload, pause: number | undefined): void {
+    const { notification_id } = payload;
+    processedNotifications.remove(notification_id); // its next delivery counts as new
+    app.mediator.broadcast('NewsMissed');
+    if (pause === undefined) return;
+    app.session.after(pause, () => {
+      if (processedNotifications.add(notification_id))
+        void this._pass(app, payload, true, false, pauses.indexOf(pause) + 1);
+    });
   }
 
   private _tell(app: DAXELMobile, payload: PushNotificationPayload): void {
@@ -127,7 +147,8 @@ export class NotificationDispatch {
       '/inbox/count/get',
       { user_id: app.userId },
       ({ count }) => {
-        if (request === this._badgeRequests && typeof count === 'number') this._setBadge(count);
+        if (request === this._badgeRequests && typeof count === 'number')
+          void this._registration.setBadge(count);
       },
       failure => console.error('Error retrieving badge number from the API:', withoutData(String(failure))),
       false,

@@ -4,9 +4,9 @@ import { NotificationDispatch } from './NotificationDispatch';
 /** Ties this phone to its push service: one when the phone is ready, another after each sign-in. */
 export class PushNotificationRegistration {
   pushPlugin: PushHandle | null = null;
-  private readonly _dispatch = new NotificationDispatch(count => {
-    this.pushPlugin?.setBadge(count).catch(logError);
-  });
+  /** Until the server knows who has signed in, it may send what is for whoever used the phone before. */
+  isForOthers = false;
+  private readonly _dispatch = new NotificationDispatch(this);
 
   /** `onPushPluginReady` runs once the application object knows this phone's registration. */
   initializePushNotificationListener(
@@ -52,6 +52,15 @@ export class PushNotificationRegistration {
 
   openAndroidDoNotDisturbPhoneSettings(): void {
     this.pushPlugin?.checkDoNotDisturbAccess().catch(logError);
+  }
+
+  /** The number on the app's icon. */
+  async setBadge(count: number): Promise<void> {
+    try {
+      await this.pushPlugin?.setBadge(count);
+    } catch (error) {
+      logError(error);
+    }
   }
 
   removeNotificationFromOStray(notificationId: number | string): void {

@@ -5,6 +5,7 @@ import { askServer } from '../requests/ask';
 import { recordOf, textOf } from '../requests/reading';
 import { serverAccess } from '../requests/serverAccess';
 import type { DeviceRegistration, PatientKey } from '../session/sessionResources';
+import { onReturn } from './foreground';
 import { phoneStorage } from './phoneStorage';
 
 export interface VideoFile {
@@ -44,26 +45,9 @@ export class DeviceServices {
 
   /** Tells the application server where to send this user's notifications. */
   registerDevice(): void {
-    const app = this._app;
-    app.registerPushNotifications(() => {
-      const { userId, registrationId, deviceType, deviceUUID, deviceVersion, appVersion } = app;
-      if (!registrationId) {
-        console.warn('Push notifications will not work without a registration id from Google or APNs.');
-        return;
-      }
-      const registration: DeviceRegistration = {
-        user_id: userId ?? 0,
-        registration_code: registrationId,
-        device_type: deviceType ?? '',
-        device_uuid: deviceUUID ?? '',
-        device_os_version: deviceVersion ?? '',
-        bundle_version: phoneStorage.getItem('k7r_code_bundle_identifier') ?? 0,
-        app_version: appVersion,
-      };
-      askServer(app, 'POST', '/device', registration).catch(failure =>
-        console.error('This phone could not be registered for notifications:', withoutData(String(failure))),
-      );
-    });
+    this._app.registerPushNotifications(() => void this._register());
+    const listener = this._app.pushNotificationPluginListener;
+    if (listener) listener.isForOthers = true;
   }
 
   /** Android asks once for access to Do Not Disturb, where the site sends messages. */
@@ -72,8 +56,48 @@ export class DeviceServices {
     const asksAccess = this._app.featureEnabled('MESSAGING') && !phoneStorage.getItem(asked);
     if (asksAccess) phoneStorage.setItem(asked, 'true');
     const registration = new PushNotificationRegistration();
-    registration.initializePushNotificationListener(asksAccess, onPushPluginReady);
     this._app.pushNotificationPluginListener = registration;
+    registration.initializePushNotificationListener(asksAccess, onPushPluginReady);
+  }
+
+  /** Until it has worked, whoever used the phone last goes on being notified here. */
+  private async _register(): Promise<void> {
+    const app = this._app;
+    const { userId, registrationId, deviceType, deviceUUID, deviceVersion, appVersion } = app;
+    if (!registrationId) {
+      console.warn('Push notifications will not work without a registration id from Google or APNs.');
+      return;
+    }
+    const registration: DeviceRegistration = {
+      user_id: userId ?? 0,
+      registration_code: registrationId,
+      device_type: deviceType ?? '',
+      device_uuid: deviceUUID ?? '',
+      device_os_version: deviceVersion ?? '',
+      bundle_version: phoneStorage.getItem('k7r_code_bundle_identifier') ?? 0,
+      app_version: appVersion,
+    };
+    const listener = app.pushNotificationPluginListener;
+    try {
+      await askServer(app, 'POST', '/device', registration);
+      if (listener) listener.isForOthers = false;
+    } catch (failure) {
+      console.error('This phone could not be registered for notifications:', withoutData(String(failure)));
+      this._registerLater(listener);
+    }
+  }
+
+  private _registerLater(listener: PushNotificationRegistration | null): void {
+    const app = this._app;
+    const again = () => {
+      stopWaiting();
+      stopWatching();
+      if (listener !== app.pushNotificationPluginListener) return; // somebody has signed in since
+      if (app.password) void this._register();
+      else this._registerLater(listener);
+    };
+    const stopWaiting = app.session.after(10_000, again);
+    const stopWatching = app.session.own(onReturn(again));
   }
 
   /** Writes down which patients the user has seen, and where in the app. */
