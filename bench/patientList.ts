@@ -49,7 +49,7 @@ export function patientList(): { rows: number; search: number; change: number; r
     });
   const change = () =>
     untilLaidOut(() => {
-      const { ptData } = list.rows.shown[250] ?? {};
+      const ptData = list._data.patient_list?.[250];
       if (ptData)
         app.mediator.broadcast('ChangeAcuityInd', [
           ptData.acuity_ind === 1 ? 2 : 1,
@@ -58,7 +58,6 @@ export function patientList(): { rows: number; search: number; change: number; r
           '',
         ]);
       list.flush();
-      list.rows.shown[250]?.flush();
     });
   const reload = () =>
     untilLaidOut(() => {
@@ -66,7 +65,8 @@ export function patientList(): { rows: number; search: number; change: number; r
       list.flush();
     });
 
-  const rows = ownMarkup(list.rows.element.outerHTML.replace(/<svg.*?<\/svg>/gs, ''));
+  const drawn = list.jqDom.querySelector('.k7r-jq-dm-patient-list-table-body')?.outerHTML ?? '';
+  const rows = ownMarkup(drawn.replace(/<svg.*?<\/svg>/gs, ''));
   const onePiece = () => {
     list.destroy();
     const time = untilLaidOut(() => page.append(rows.toFragment()));

@@ -1,7 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
-import { readProviders } from '../records/records';
+import { type PatientRowRecord, readProviders } from '../records/records';
 import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { signedInApp } from '../testing/signedInApp';
@@ -23,14 +24,38 @@ async function openList({ userId = 1001 } = {}) {
     view_selected: 'Night',
     option_menu_config: readOptions(localStorage, {}),
   });
+  const pending = vi.fn();
+  app.mediator.add('Pending', { onUpdatePatientItemTask: pending });
   list.render();
   await list.whenReady();
+  const elementOf = ({ person_id, team_id, sub_team_id }: PatientRowRecord) => {
+    const name = `k7r-jq-dm-patient-list-item-${person_id}-${team_id}-${sub_team_id}`;
+    return list.jqDom.getElementsByClassName(name)[0] as HTMLElement;
+  };
+  const listed = () => list._data.patient_list ?? [];
   return {
     app,
     hospital,
     list,
     selectors,
-    rows: (name: string) => list.rows.shown.filter(row => row.ptData.patient_name.startsWith(name)),
+    listed,
+    rows: (name: string) =>
+      listed()
+        .filter(row => row.patient_name.startsWith(name))
+        .map(ptData => ({
+          ptData,
+          get jqDom() {
+            return elementOf(ptData); // a new one with each drawing
+          },
+        })),
+    /** Ticks all tasks in the patient's row. */
+    tick(row: PatientRowRecord) {
+      for (const box of elementOf(row).querySelectorAll<HTMLInputElement>('[data-task-id]')) {
+        box.checked = true;
+        box.dispatchEvent(new Event('change', { bubbles: true }));
+      }
+    },
+    isPending: () => pending.mock.lastCall?.[0] ?? false,
     /** The last names on screen. */
     names: () =>
       [...list.jqDom.querySelectorAll('.k7r-dm-patient-name')].map(name => name.textContent?.split(',')[0]),
@@ -69,10 +94,8 @@ test("an older answer, of a patient's tasks or of the teams, never replaces a ne
   list._fetchTeamInfo();
   await expect.poll(() => list._data.team_info).toEqual([]);
 
-  const answers = vi.spyOn(list, 'refreshTaskList');
   await answerTasks();
   await answerTeams();
-  await expect.poll(() => answers.mock.calls).toHaveLength(1);
   await new Promise(resolve => setTimeout(resolve, 100));
   expect(tasksOf(row)).toHaveLength(0);
   expect(list._data.team_info).toEqual([]);
@@ -100,13 +123,13 @@ test('what changes while the list is loaded is asked for once more', async () =>
 });
 
 test('ticks of a patient who has left the list are named, and go with Discard', async () => {
-  const { app, hospital, list, rows } = await openList();
+  const { app, hospital, rows, tick, isPending } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
   if (!row) throw new Error('The patient is on the list');
   const noted = vi.fn();
   app.mediator.add('test', { onPtListNoted: noted });
   const told = vi.spyOn(app, 'showNotification');
-  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
+  tick(row);
   await ask(app, '/pt_list/pt/remove', removalRequest(row, 1001), { isWrite: true });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => noted.mock.lastCall?.[0].stray_ticks).toBe('TAKEMORI, HANAKO');
@@ -115,12 +138,12 @@ test('ticks of a patient who has left the list are named, and go with Discard', 
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('Still ticked: <b>TAKEMORI, HANAKO</b>');
   app.mediator.broadcast('RequestToDiscardChanges');
-  expect(list.tasks.isPending).toBe(false);
+  expect(isPending()).toBe(false);
   expect(noted.mock.lastCall?.[0].stray_ticks).toBe('');
 });
 
 test('a task that a colleague has reworded since it was ticked is read again, and not completed', async () => {
-  const { app, hospital, list, rows } = await openList();
+  const { app, hospital, rows, tick, isPending } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
   const [task] = row ? tasksOf(row) : [];
   if (!row || !task) throw new Error('The patient has a task');
@@ -130,59 +153,63 @@ test('a task that a colleague has reworded since it was ticked is read again, an
   await ask(app, '/pt_data/task_list/update', colleagues, { isWrite: true });
 
   const told = vi.spyOn(app, 'showNotification');
-  list.tasks.tick(row, task.task_id, true);
+  tick(row);
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('read again: <b>TAKEMORI, HANAKO</b>');
   expect(rows('TAKEMORI')[0]?.jqDom.textContent).toContain('Hold the heparin');
-  expect(list.tasks.isPending).toBe(false);
+  expect(isPending()).toBe(false);
   expect(await hospital.received('/pt_data/task_list/update')).toHaveLength(1);
 
   // One whose answer gets lost is done.
-  list.tasks.tick(row, task.task_id, true);
+  tick(row);
   await hospital.fail('/pt_data/task_list/update', { lost: true });
-  expect(await list.tasks.save()).toEqual([]);
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => told.mock.lastCall?.[0]).toBe('All changes saved successfully.');
 });
 
 test("a colleague's event does not uncover the page while ticks are being saved", async () => {
-  const { app, hospital, list, rows } = await openList();
+  const { app, hospital, list, rows, tick } = await openList();
   const page = markup`<div class="ui-page"></div>`.toElement();
   page.append(list.jqDom);
   app.openPage(page);
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
-  for (const task of row ? tasksOf(row) : []) if (row) list.tasks.tick(row, task.task_id, true);
+  if (row) tick(row);
   const answer = await hospital.fail('/pt_data/task_list/update', { silent: true });
-  const saving = list.tasks.save();
+  app.mediator.broadcast('RequestToSaveChanges');
   app.mediator.broadcast('UserJoinTeam');
   await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
-  await expect.poll(() => list.hasPatients).toBe(true);
+  await expect.poll(() => list._data.patient_list).not.toBeNull();
   expect(loadMask.count(page)).toBe(1);
   await answer();
-  await saving;
-  expect(loadMask.count(page)).toBe(0);
+  await expect.poll(() => loadMask.count(page)).toBe(0);
 });
 
 test('a save ends when the saved lines have left, so that none moves later under a finger', async () => {
-  const { list, rows } = await openList();
+  const { app, rows, tick } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
   if (!row) throw new Error('The patient is on the list');
-  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
-  await list.tasks.save();
+  tick(row);
+  const told = vi.spyOn(app, 'showNotification');
+  app.mediator.broadcast('RequestToSaveChanges');
+  await vi.waitUntil(() => told.mock.lastCall);
   expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
 });
 
 test('a task that is saved while the list is loaded does not come back as open', async () => {
-  const { app, hospital, list, rows } = await openList();
+  const { app, hospital, rows, tick, isPending } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
   if (!row) throw new Error('The patient is on the list');
-  for (const task of tasksOf(row)) list.tasks.tick(row, task.task_id, true);
+  tick(row);
   const answerFirst = await hospital.fail('/pt_list/get', { silent: true, times: 1 });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
-  expect(await list.tasks.save()).toEqual([]);
+  const told = vi.spyOn(app, 'showNotification');
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => told.mock.lastCall?.[0]).toBe('All changes saved successfully.');
   await answerFirst();
   await expect.poll(() => rows('TAKEMORI')[0]?.ptData).not.toBe(row);
   expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
-  expect(list.tasks.isPending).toBe(false);
+  expect(isPending()).toBe(false);
 });
 
 test('a choice of roles narrows the loaded patients and lifts again; the order and removals stay', async () => {
@@ -203,7 +230,10 @@ test('a choice of roles narrows the loaded patients and lifts again; the order a
   await list.whenReady();
   expect(names()).toEqual(['PENNYWICK', 'ILLINGFORD', 'ABERNALD']);
 
-  list.drop(rows('ABERNALD').map(row => row.ptData));
+  for (const { ptData } of rows('ABERNALD')) ptData.selected = true;
+  app.mediator.broadcast('RequestToRemovePatients');
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await expect.poll(() => rows('ABERNALD')).toEqual([]);
   const none = { ...filters, primaryContactProvidersSelected: [] };
   app.mediator.broadcast('NavPanelRoleFilterSelected', [patients, none]);
   await list.whenReady();
@@ -224,7 +254,8 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
     };
     app.mediator.broadcast('NavPanelRoleFilterSelected', [[], filters]);
   };
-  list.selection.open();
+  list.jqDom.querySelector<HTMLElement>('[data-action="more"]')?.click();
+  await page.getByRole('button', { name: 'Select patients' }).click();
   for (const { hide, bringBack, left } of [
     { hide: search('calderwick'), bringBack: search(''), left: 2 },
     { hide: choose(2001), bringBack: choose(), left: 3 },
@@ -319,7 +350,7 @@ test('unread critical results show above the rows until they are read', async ()
 
 test('a load leaves one entry in the access log, and a usage event for each chosen service', async () => {
   const logged = vi.spyOn(K7R_Analytics_Logger, 'logUsage');
-  const { hospital, list, names } = await openList();
+  const { hospital, listed, names } = await openList();
   await expect.poll(() => hospital.received('/log_hipaa')).toHaveLength(1);
   expect((await hospital.received('/log_hipaa'))[0]?.patients).toHaveLength(names().length);
   const events = logged.mock.calls.map(([, event, persons, services]) => [
@@ -327,6 +358,6 @@ test('a load leaves one entry in the access log, and a usage event for each chos
     services?.[0]?.usage_val_num,
     persons?.length,
   ]);
-  const patientsOf = (service: number) => list.listed.filter(row => row.service_cd === service).length;
+  const patientsOf = (service: number) => listed().filter(row => row.service_cd === service).length;
   expect(events).toEqual([21, 22, 23].map(service => ['PATIENT_LIST_LOADED', service, patientsOf(service)]));
 });

@@ -1,9 +1,7 @@
-import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
-import { savedNavFilter } from '../app/navFilter';
-import { ComponentBase, type ComponentDefaults, copyOf, opaque, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
@@ -12,29 +10,19 @@ import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortable
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import { openSortPopup } from '../navigation/openSortPopup';
-import {
-  isSameRecord,
-  type PatientListProviderRecord,
-  type PatientRowRecord,
-  readPatients,
-  readProviders,
-  readTeams,
-  type TeamInfoRecord,
-  teamLabels,
-} from '../records/records';
-import { type RowOptions, rowOptions } from '../records/rowDisplay';
+import type { PatientListProviderRecord, PatientRowRecord, TeamInfoRecord } from '../records/records';
+import { rowOptions } from '../records/rowDisplay';
 import { removeTask } from '../records/tasks';
 import { DMPatientTaskList } from './DMPatientTaskList';
-import type { PatientListNotes } from './events';
-import { applyFilter, filterByRoleProviders, matchesDischarge, matchesText } from './filters';
+import { matchesDischarge, matchesText } from './filters';
+import { ListedPatients } from './ListedPatients';
+import { ListNotes } from './ListNotes';
 import { logSeenPatients } from './logSeenPatients';
 import type { OptionMenuConfig } from './options';
 import { PatientListLoads } from './PatientListLoads';
 import { PatientRows } from './PatientRows';
 import { PatientSelection } from './PatientSelection';
 import { PatientTasks } from './PatientTasks';
-import type { PatientListReply } from './resources';
-import { selectAgain, selectedRows, withoutRows } from './selection';
 import {
   isPatientSortKey,
   type PatientSortKey,
@@ -116,18 +104,39 @@ const sortIcons: Partial<Record<PatientSortKey, string>> = {
 
 /** The patients of the user's teams: the body of the start page. */
 export class DMPatientList extends ComponentBase<PatientListData> {
-  /** All that were loaded, in the order on screen. */
-  patients: PatientRowRecord[] = [];
-  /** Names the team of a patient who is listed more than once. */
-  teamLabel = teamLabels([]);
-  readonly rows = new PatientRows(this);
-  readonly tasks = new PatientTasks(this);
-  readonly selection = new PatientSelection(this);
-  private readonly _loads = new PatientListLoads(this);
-  /** Whose patients were asked for: the saved choice of teams. */
-  private _teams: string | undefined;
-  private _loadedAt = new Date();
-  private _notes: PatientListNotes = { is_loading: false, outdated_since: '', stray_ticks: '' };
+  private readonly _notes = new ListNotes(this.parent);
+  private readonly _patients = new ListedPatients(this.data, () => this._loads.changing());
+  private readonly _loads: PatientListLoads = new PatientListLoads(this.parent, this._patients, this._notes, {
+    patientsLoaded: (patients, providers) => this._takePatients(patients, providers),
+    teamsLoaded: teams => {
+      this._patients.loadTeams(teams);
+      this._tellTeams();
+    },
+    patientsFailed: () => {
+      this.data.has_errors = true;
+      this.parent.mediator.broadcast('PtListFailed');
+    },
+    teamsFailed: () => {
+      this.data.team_info = null;
+      this.data.has_errors = true;
+    },
+    reloadPatients: () => this._refreshPtList(),
+  });
+  private readonly _tasks = new PatientTasks(this.parent, this._patients, this._notes, {
+    refreshRows: isChanged => this._rows.refresh(isChanged),
+    refreshTaskList: () => this._refreshTaskList(),
+  });
+  private readonly _selection = new PatientSelection(this.parent, this._patients, this._tasks, {
+    page: () => this.jqDom.closest<HTMLElement>('.ui-page'),
+    rows: () => this._rows,
+    reloadPatients: () => this._refreshPtList(),
+  });
+  private readonly _rows: PatientRows = new PatientRows(this.parent, this, {
+    patients: this._patients,
+    tasks: this._tasks,
+    selection: this._selection,
+    options: () => rowOptions(this._data.option_menu_config, this._data.view_selected),
+  });
   private _drawn: { body?: Body; patients?: readonly PatientRowRecord[] | null } = {};
   private readonly _headerSize = new ResizeObserver(([entry]) =>
     this._applyColWidths(entry?.contentRect.width ?? 0),
@@ -149,6 +158,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     super.flush();
     this._showPatients();
     super.flush();
+    this._rows.flush();
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -169,91 +179,16 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._headerSize.disconnect();
   }
 
-  // What others ask of it
-
-  /** What the user's options let the rows show in this view. */
-  get rowOptions(): RowOptions {
-    return rowOptions(this._data.option_menu_config, this._data.view_selected);
-  }
-
-  isTicked(row: PatientRowRecord, taskId: number): boolean {
-    return this.tasks.isTicked(row, taskId);
-  }
-
-  get page(): HTMLElement | null {
-    return this.jqDom.closest<HTMLElement>('.ui-page');
-  }
-
-  get hasPatients(): boolean {
-    return this._data.patient_list !== null;
-  }
-
-  get listed(): readonly PatientRowRecord[] {
-    return this._data.patient_list ?? [];
-  }
-
-  get teams(): readonly TeamInfoRecord[] {
-    return this._data.team_info ?? [];
-  }
-
-  get providers(): readonly PatientListProviderRecord[] {
-    return this._data.provider_list ?? [];
-  }
-
-  /** The answer to a running load may lack what changes now: then the list is asked for once more. */
-  change<T>(change: () => T): T | undefined {
-    if (this._loads.isLoading) this._fetchPatients();
-    return this.hasPatients ? change() : undefined;
-  }
-
-  /** Takes removed patients out. */
-  drop(rows: readonly PatientRowRecord[]): void {
-    this.change(() => {
-      this.patients = withoutRows(this.patients, rows);
-      this.teamLabel = teamLabels(this.patients);
-      this._show(withoutRows(this._data.patient_list ?? [], rows));
-    });
-  }
-
-  /** Shows what has changed within some records. */
-  refresh(isChanged: (row: PatientRowRecord) => boolean): void {
-    this.rows.refresh(isChanged);
-    this.refreshTaskList();
-  }
-
-  refreshTaskList(): void {
-    const { patient_list, view_selected } = this._data;
-    if (patient_list && view_selected === 'Task List') this._show(patient_list);
-  }
-
-  patientsFailed(): void {
-    if (this.hasPatients) {
-      this._note({ is_loading: false, outdated_since: dayjs(this._loadedAt).format('HH:mm') });
-      return;
-    }
-    this.data.has_errors = true;
-    this.parent.mediator.broadcast('PtListFailed');
-  }
-
-  offerRetry(): void {
-    this.data.team_info = null;
-    this.data.has_errors = true;
-  }
-
-  showStrayTicks(names: readonly string[]): void {
-    this._note({ stray_ticks: names.join('; ') });
-  }
-
   // What it hears of
 
   private _answerEvents(): void {
-    const { parent, selection, tasks } = this;
+    const { _patients: patients, _selection: selection, _tasks: tasks } = this;
     const handlers: MediatorHandlers = {
-      onGetPatientList: () => this._copyOfPatients(),
-      onGetTeamInfo: () => this._copyOfTeams(),
+      onGetPatientList: () => patients.copy(),
+      onGetTeamInfo: () => patients.copyOfTeams(),
 
       onUserPrefsUpdated: () => {
-        if (savedTeams(parent) !== this._teams) this._forgetPatients();
+        if (this._loads.areOfOtherTeams) this._forgetPatients();
         this._fetchTeamInfo();
         this._refreshPtList();
       },
@@ -268,7 +203,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       },
       onNewUnreadItemsCount: (_unread, important) => {
         this.data.important_ind = important;
-        keepPlace(this.rows.element, () => this.flush());
+        keepPlace(this._rows.element, () => this.flush());
       },
 
       onNewPtListFilter: text => this._filter(matchesText(text)),
@@ -283,38 +218,50 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
       onRequestToSaveChanges: () => void this._saveTicks(),
       onRequestToDiscardChanges: () => tasks.discard(),
-      onTaskListUpdate: personId => this.change(() => tasks.readAll(personId)),
+      onTaskListUpdate: personId => patients.change(() => tasks.readAll(personId)),
       onTaskCompletedFromTaskView: (patient, taskId) =>
-        this.change(() => {
-          removeTask(this.patients, patient.person_id, taskId);
-          this.rows.refresh(row => row.person_id === patient.person_id);
+        patients.change(() => {
+          removeTask(patients.all, patient.person_id, taskId);
+          this._rows.refresh(row => row.person_id === patient.person_id);
         }),
       onOvernightFollowupUpdated: (personId, checked, elementTypeId) =>
-        this.change(() => {
-          const isMeant = (row: PatientRowRecord) =>
+        this._update(
+          row =>
             row.person_id === personId &&
-            (!elementTypeId || row.overnight_followup.element_type_id === elementTypeId);
-          for (const row of this.patients.filter(isMeant)) row.overnight_followup.checked_ind = checked;
-          this.refresh(isMeant);
-        }),
+            (!elementTypeId || row.overnight_followup.element_type_id === elementTypeId),
+          row => {
+            row.overnight_followup.checked_ind = checked;
+          },
+        ),
       onChangeAcuityInd: (level, personId, teamId) =>
-        this.change(() => {
-          const isMeant = (row: PatientRowRecord) =>
-            row.person_id === personId && (row.team_id || 0) === (teamId || 0);
-          for (const row of this.patients.filter(isMeant)) row.acuity_ind = level || 0;
-          this.refresh(isMeant);
-        }),
+        this._update(
+          row => row.person_id === personId && (row.team_id || 0) === (teamId || 0),
+          row => {
+            row.acuity_ind = level || 0;
+          },
+        ),
     };
     this.parent.mediator.add('DMPatientList', handlers, this);
   }
 
+  private _update(
+    isMeant: (row: PatientRowRecord) => boolean,
+    change: (row: PatientRowRecord) => void,
+  ): void {
+    this._patients.change(() => {
+      for (const row of this._patients.all.filter(isMeant)) change(row);
+      this._rows.refresh(isMeant);
+      this._refreshTaskList();
+    });
+  }
+
   private async _saveTicks(): Promise<void> {
-    const unsaved = await this.tasks.save();
+    const unsaved = await this._tasks.save();
     if (unsaved.length === 0)
       this.parent.showNotification('All changes saved successfully.', { type: 'success' });
     else
       this.parent.showNotification(
-        markup`<p>An error occurred. Your changes may not have been saved.</p>${this.tasks.adviceFor(unsaved)}`,
+        markup`<p>An error occurred. Your changes may not have been saved.</p>${this._tasks.adviceFor(unsaved)}`,
         { type: 'error' },
       );
   }
@@ -325,7 +272,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _changeView(view: ListView): void {
-    if (view === 'Task List' && this.selection.isOpen) this.selection.close();
+    if (view === 'Task List' && this._selection.isOpen) this._selection.close();
     const wasTaskList = this._data.view_selected === 'Task List';
     this.data.view_selected = view;
     if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
@@ -333,17 +280,16 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _filter(shows: (row: PatientRowRecord) => boolean): void {
-    if (!this._data.patient_list) return;
-    applyFilter(this.patients, shows);
-    this._show(this._data.patient_list);
-    if (this.selection.isOpen) this.selection.count();
+    if (!this._patients.areLoaded) return;
+    this._patients.filter(shows);
+    if (this._selection.isOpen) this._selection.count();
   }
 
   /** Of the event only the choice of roles counts: its patients are an older copy. */
   private _filterByRoles(filters: RoleFilters): void {
-    if (!this._data.patient_list) return;
-    this._show(byRoles(this.patients, filters));
-    if (this.selection.isOpen) this.selection.count();
+    if (!this._patients.areLoaded) return;
+    this._patients.filterByRoles(filters);
+    if (this._selection.isOpen) this._selection.count();
   }
 
   // What it loads
@@ -353,36 +299,29 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._fetchPatients();
   }
 
-  /** Those on screen stay there until the new ones have come. */
   _fetchPatients(resolve?: Resolve): void {
-    this._teams = savedTeams(this.parent);
-    this._note({ is_loading: this.hasPatients });
-    this._loads.patients(reply => this._takePatients(reply), resolve);
+    void this._loads.patients(resolve);
   }
 
-  private _takePatients(reply: PatientListReply): void {
-    const { userId, userPrefs } = this.parent;
-    const patients = readPatients(reply);
-    const providers = readProviders(reply);
-    this._refreshRoleFilteringSelectors(patients, providers);
-    selectAgain(patients, selectedRows(this.listed));
-    this.patients = patients;
-    this.teamLabel = teamLabels(patients);
-    this.rows.renew(patients);
-    this._loadedAt = new Date();
-    this._note({ is_loading: false, outdated_since: '' });
-    this.data.col_list = prepareColumns();
-    this.data.provider_list = providers;
+  _fetchTeamInfo(resolve?: Resolve): void {
+    void this._loads.teams(resolve);
+  }
 
-    const filters = readRoleFilters(phoneStorage, userId);
-    this._show(filters ? byRoles(patients, filters) : patients);
-    this.data.no_team_selection = this._data.patient_list?.length === 0 && !userPrefs.nav_history?.length;
+  private _takePatients(patients: PatientRowRecord[], providers: PatientListProviderRecord[]): void {
+    const { userId, userPrefs, mediator } = this.parent;
+    this._refreshRoleFilteringSelectors(patients, providers);
+    this._patients.load(patients, providers);
+    this._rows.renew(patients);
+    this.data.col_list = prepareColumns();
+
+    this._patients.filterByRoles(readRoleFilters(phoneStorage, userId));
+    this.data.no_team_selection = this._patients.listed.length === 0 && !userPrefs.nav_history?.length;
     if (this._data.view_selected !== 'Task List') this._applyStoredSort();
 
-    this.tasks.loaded(patients);
-    if (this.selection.isOpen) this.selection.count();
-    logSeenPatients(this.parent, this._data.patient_list ?? []);
-    this.parent.mediator.broadcast('PtListLoaded', [this._copyOfPatients()]);
+    this._tasks.loaded(patients);
+    if (this._selection.isOpen) this._selection.count();
+    logSeenPatients(this.parent, this._patients.listed);
+    mediator.broadcast('PtListLoaded', [this._patients.copy()]);
   }
 
   private _refreshRoleFilteringSelectors(
@@ -392,33 +331,16 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.navPanel._refreshListContentRoleSelectors(copyOf(patients), copyOf(providers));
   }
 
-  _fetchTeamInfo(resolve?: Resolve): void {
-    this._loads.teams(reply => {
-      if (!Array.isArray(reply.team_list) && this.parent.userPrefs.team_list?.length)
-        throw new Error('The answer holds no team_list.');
-      this.data.team_info = readTeams(reply);
-      this.parent.mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
-    }, resolve);
-  }
-
   /** Those of other teams must not pass for the ones that are on their way. */
   private _forgetPatients(): void {
-    this.rows.clear();
-    this.data.patient_list = null;
-    this.data.team_info = null;
+    this._rows.clear();
+    this._patients.forget();
   }
 
   private _tryAgain(): void {
     closeToast(); // it tells of the failure
     if (!this._data.team_info) this._fetchTeamInfo();
     this._refreshPtList();
-  }
-
-  private _note(notes: Partial<PatientListNotes>): void {
-    const next = { ...this._notes, ...notes };
-    if (isSameRecord(next, this._notes)) return;
-    this._notes = next;
-    this.parent.mediator.broadcast('PtListNoted', [{ ...this._notes }]);
   }
 
   // The order of the patients
@@ -430,14 +352,13 @@ export class DMPatientList extends ComponentBase<PatientListData> {
         `DMPatientList::_applySort() cannot continue. Encountered an invalid column type '${colType}'.`,
       );
     }
-    const { sort_col_type, sort_direction, patient_list, provider_list } = this._data;
+    const { sort_col_type, sort_direction } = this._data;
     const turned = colType === sort_col_type && sort_direction === 'ASC' ? 'DSC' : 'ASC';
     const direction = sortDirection ?? turned;
     this.data.sort_col_type = colType;
     this.data.sort_direction = direction;
-    this.patients = sortPatients(this.patients, colType, direction, provider_list ?? [], new Date());
-    const letIn = new Set(patient_list);
-    if (patient_list) this._show(this.patients.filter(row => letIn.has(row)));
+    const { providers } = this._patients;
+    this._patients.sort(rows => sortPatients(rows, colType, direction, providers, new Date()));
     const { username, mediator } = this.parent;
     storePatientOrder(username, colType, direction);
     mediator.broadcast('TaskListSortUpdated', [colType, direction]);
@@ -475,11 +396,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   // What it shows
 
-  /** Puts patients on screen, in this order. */
-  private _show(rows: readonly PatientRowRecord[]): void {
-    this.data.patient_list = opaque([...rows]);
-  }
-
   /** Shows the patients as they are now: among the rows that are there, where nothing else moves, or in a new view. */
   _showPatients(resolve?: Resolve): void {
     const { _drawn: drawn, _body: body } = this;
@@ -495,14 +411,14 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   /** Rows are drawn anew where they show something else: in another view, with other options. */
   _forgetRows(resolve: Resolve): void {
-    this.rows.clear();
+    this._rows.clear();
     resolve();
   }
 
   private get _body(): Body {
     const { patient_list, team_info, has_errors, view_selected } = this._data;
     if (!patient_list || !team_info) return has_errors ? 'failed' : 'loading';
-    if (patient_list.length === 0) return this.patients.length > 0 ? 'hidden' : 'empty';
+    if (patient_list.length === 0) return this._patients.all.length > 0 ? 'hidden' : 'empty';
     return view_selected === 'Task List' ? 'tasks' : 'rows';
   }
 
@@ -522,11 +438,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.fillSlot(
       element,
       'patient-task-list-item',
-      () => new DMPatientTaskList(this.parent, this._copyOfPatients(), this.tasks),
+      () => new DMPatientTaskList(this.parent, this._patients.copy(), this._tasks),
     );
 
     // First out of the document, where many rows move faster.
-    element.querySelector('patient-rows')?.replaceWith(this.rows.element);
+    element.querySelector('patient-rows')?.replaceWith(this._rows.element);
     const { patient_list: patients } = this._data;
     this._drawn = { body: this._body, patients };
     if (this._body === 'rows') this._showRows(patients ?? []);
@@ -544,21 +460,29 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   private _showRows(patients: readonly PatientRowRecord[]): void {
     this._drawn.patients = patients;
-    this.rows.show(patients.filter(row => !row.filtered));
+    this._rows.show(patients.filter(row => !row.filtered));
+  }
+
+  private _refreshTaskList(): void {
+    if (this._patients.areLoaded && this._data.view_selected === 'Task List') this._patients.show();
   }
 
   private _tellRendered(): void {
     const { patient_list, team_info, view_selected } = this._data;
     const { mediator } = this.parent;
     if (!patient_list || !team_info) return;
-    mediator.broadcast('TeamInfoLoaded', [this._copyOfTeams()]);
+    this._tellTeams();
     if (patient_list.length > 0)
-      mediator.broadcast('PtListRendered', [this._copyOfPatients(), this.jqDom, view_selected]);
+      mediator.broadcast('PtListRendered', [this._patients.copy(), this.jqDom, view_selected]);
     else mediator.broadcast('PtListEmptied');
   }
 
+  private _tellTeams(): void {
+    this.parent.mediator.broadcast('TeamInfoLoaded', [this._patients.copyOfTeams()]);
+  }
+
   private _followDay(): void {
-    if (this._data.patient_list && this.rows.isOfAnotherDay) this._show(this._data.patient_list);
+    if (this._patients.areLoaded && this._rows.isOfAnotherDay) this._patients.show();
   }
 
   /** Fits the columns' headers to their row. */
@@ -568,25 +492,4 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       if (cell) cell.style.width = `${column.width}px`;
     }
   }
-
-  private _copyOfPatients(): PatientRowRecord[] {
-    return copyOf(this._data.patient_list ?? []);
-  }
-
-  private _copyOfTeams(): TeamInfoRecord[] {
-    return copyOf(this._data.team_info ?? []);
-  }
-}
-
-/** Tells one choice from another, however it is written. */
-function savedTeams({ userPrefs }: DAXELMobile): string {
-  const { facility, service, team, subteam } = savedNavFilter(userPrefs);
-  return JSON.stringify(
-    [facility, service, team, subteam].map(level => level.map(({ code }) => code).sort()),
-  );
-}
-
-function byRoles(rows: readonly PatientRowRecord[], filters: RoleFilters): PatientRowRecord[] {
-  const { primaryContactProvidersSelected, teamAttendingProvidersSelected } = filters;
-  return filterByRoleProviders(rows, primaryContactProvidersSelected, teamAttendingProvidersSelected);
 }

@@ -19,9 +19,9 @@ const all: RowOptions = {
 /** What a row shows, word by word, without the names of its controls. */
 function draw(row: PatientRowRecord, options: Partial<RowOptions> = {}) {
   const surroundings = {
-    rowOptions: { ...all, ...options },
-    isTicked: (_row: PatientRowRecord, taskId: number) => taskId === 2,
-    teamLabel: () => '',
+    options: () => ({ ...all, ...options }),
+    tasks: { isTicked: (_row: unknown, taskId: number) => taskId === 2 },
+    patients: { teamLabel: () => '' },
   };
   const item = new DMPatientListItem(app, row, surroundings);
   item.render();

@@ -13,17 +13,18 @@ import {
 } from '../records/rowDisplay';
 import { _convertAsciiToChar } from '../records/storedText';
 import { openTasks, taskBell, tasksOf } from '../records/tasks';
+import type { ListedPatients } from './ListedPatients';
+import type { PatientTasks } from './PatientTasks';
 
 interface RowData {
   show_all_tasks: boolean;
 }
 
-/** What the rows of a list share. */
-export interface RowSurroundings {
-  readonly rowOptions: RowOptions;
-  isTicked(row: PatientRowRecord, taskId: number): boolean;
-  /** Names the team where the patient has other rows, so that this one must tell which it is. */
-  teamLabel(row: PatientRowRecord): string;
+/** What a row asks of its list. */
+interface ListOfRow {
+  readonly patients: Pick<ListedPatients, 'teamLabel'>;
+  readonly tasks: Pick<PatientTasks, 'isTicked'>;
+  options(): RowOptions;
 }
 
 const defaults: ComponentDefaults<DMPatientListItem> = {
@@ -40,7 +41,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
   constructor(
     parent: DAXELMobile,
     public ptData: PatientRowRecord,
-    private readonly _list: RowSurroundings,
+    private readonly _list: ListOfRow,
   ) {
     super('DMPatientListItem', defaults, parent);
     this.init();
@@ -64,19 +65,20 @@ export class DMPatientListItem extends ComponentBase<RowData> {
 
   /** Puts a newly loaded record in the place of the former one, unless the row would look different with it. */
   takes(record: PatientRowRecord): boolean {
-    if (!isSameRecord(record, this.ptData) || this._list.teamLabel(record) !== this._team) return false;
+    if (!isSameRecord(record, this.ptData) || this._list.patients.teamLabel(record) !== this._team)
+      return false;
     this.ptData = record;
     return true;
   }
 
   protected override _render(): HTMLElement {
-    this._team = this._list.teamLabel(this.ptData);
+    this._team = this._list.patients.teamLabel(this.ptData);
     return this.renderTemplate('k7r_tpl_dm_patient_list_item', this._buildDataOptionsTpl(new Date()));
   }
 
   _buildDataOptionsTpl(now: Date) {
     const { ptData: row } = this;
-    const { showsReason, showsAcuity, showsDischarge, showsFollowup } = this._list.rowOptions;
+    const { showsReason, showsAcuity, showsDischarge, showsFollowup } = this._list.options();
     const { label, reason } = admission(row);
     const isDischarged = row.disch_ind === 1;
     const { daxelMobileUtilities } = this.parent;
@@ -107,7 +109,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
 
   /** The tasks as lines, or how many there are. */
   private _taskOptions() {
-    const { showsTasks, maxTasks } = this._list.rowOptions;
+    const { showsTasks, maxTasks } = this._list.options();
     const isTaskList = this.ptData.handoff_fields[0]?.col_type === 'TASKLIST';
     const all = isTaskList ? tasksOf(this.ptData) : [];
     if (!showsTasks || all.length === 0) {
@@ -133,7 +135,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
           text: _convertAsciiToChar(task.descr),
           bell: urgency && bells[urgency],
           is_saved: isSaved,
-          is_completed: isSaved || this._list.isTicked(this.ptData, task.task_id),
+          is_completed: isSaved || this._list.tasks.isTicked(this.ptData, task.task_id),
         };
       }),
     };

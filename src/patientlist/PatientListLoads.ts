@@ -1,71 +1,109 @@
+import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { savedNavFilter } from '../app/navFilter';
 import { ask } from '../app/requests/ask';
 import { offerRetry } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { wordsOf } from '../app/requests/ServerRefusal';
 import type { Resolve } from '../framework';
-import type { PatientListReply, PatientListRequest, TeamInfoReply } from './resources';
+import {
+  type PatientListProviderRecord,
+  type PatientRowRecord,
+  readPatients,
+  readProviders,
+  readTeams,
+  type TeamInfoRecord,
+} from '../records/records';
+import type { ListedPatients } from './ListedPatients';
+import type { ListNotes } from './ListNotes';
+import type { PatientListRequest } from './resources';
 
 const advice =
   'This is likely due to poor internet connectivity. Check your connection and try again or log out.';
 
-/** The list that is loaded. */
-export interface LoadsOwner {
-  readonly parent: DAXELMobile;
-  /** Whether patients are on screen: they stay there, and the list says that they are older. */
-  readonly hasPatients: boolean;
-  /** No patients came. */
+/** What becomes of the loads. */
+interface LoadHandlers {
+  patientsLoaded(patients: PatientRowRecord[], providers: PatientListProviderRecord[]): void;
+  teamsLoaded(teams: TeamInfoRecord[]): void;
+  /** None came, and none are on screen. */
   patientsFailed(): void;
-  /** The list offers another try in its place. */
-  offerRetry(): void;
-  _refreshPtList(): void;
-  _fetchTeamInfo(): void;
+  /** The user has given up. */
+  teamsFailed(): void;
+  /** The user wants another try. */
+  reloadPatients(): void;
 }
 
 /** What the list asks when it opens, and again when something has changed. Of each kind only the newest answer counts. */
 export class PatientListLoads {
-  /** Whether patients are on their way. */
-  isLoading = false;
   private readonly _patients = new Latest();
   private readonly _teams = new Latest();
+  private _isLoading = false;
+  /** Whose patients were asked for: the saved choice of teams. */
+  private _wanted = '';
+  /** When those on screen came. */
+  private _loadedAt = new Date();
 
-  constructor(private readonly _owner: LoadsOwner) {}
+  constructor(
+    private readonly _app: DAXELMobile,
+    private readonly _shown: Pick<ListedPatients, 'areLoaded'>,
+    private readonly _notes: ListNotes,
+    private readonly _handlers: LoadHandlers,
+  ) {}
 
-  /** `settled` runs in the end, also after a failure, which the user has been told by then. */
-  async patients(take: (reply: PatientListReply) => void, settled?: Resolve): Promise<void> {
+  /** Whether the user has chosen other teams since the patients were asked for. */
+  get areOfOtherTeams(): boolean {
+    return this._wanted !== savedTeams(this._app);
+  }
+
+  /** The answer to a running load may lack what changes now: then the list is asked for once more. */
+  changing(): void {
+    if (this._isLoading) void this.patients();
+  }
+
+  /**
+   * Those on screen stay there until the new ones have come. `settled` runs in the end, also after a failure, which the
+   * user has been told by then.
+   */
+  async patients(settled?: Resolve): Promise<void> {
     const isLatest = this._patients.start();
-    this.isLoading = true;
-    const { parent } = this._owner;
+    this._isLoading = true;
+    this._wanted = savedTeams(this._app);
+    this._notes.set({ is_loading: this._shown.areLoaded });
     const request: PatientListRequest = {
-      user_id: parent.userId ?? 0,
+      user_id: this._app.userId ?? 0,
       apply_user_prefs_ind: 1,
       mobile_ind: 1,
     };
     try {
-      const reply = await ask(parent, '/pt_list/get', request, { timeout: 60_000 });
+      const reply = await ask(this._app, '/pt_list/get', request, { timeout: 60_000 });
       if (isLatest()) {
-        this.isLoading = false;
-        take(reply);
+        this._isLoading = false;
+        const patients = readPatients(reply);
+        this._loadedAt = new Date();
+        this._notes.set({ is_loading: false, outdated_since: '' });
+        this._handlers.patientsLoaded(patients, readProviders(reply));
       }
     } catch (failure) {
       if (isLatest()) {
-        this.isLoading = false;
+        this._isLoading = false;
         void this._patientsFailed(failure, request);
       }
     }
     settled?.();
   }
 
-  async teams(take: (reply: TeamInfoReply) => void, settled?: Resolve): Promise<void> {
+  async teams(settled?: Resolve): Promise<void> {
     const isLatest = this._teams.start();
-    const { parent } = this._owner;
-    const request = {
-      user_id: parent.userId ?? 0,
-      team_list: (parent.userPrefs.team_list ?? []).map(team => ({ team_id: team.code })),
-    };
+    const { userId, userPrefs } = this._app;
+    const team_list = (userPrefs.team_list ?? []).map(team => ({ team_id: team.code }));
+    const request = { user_id: userId ?? 0, team_list };
     try {
-      const reply = await ask(parent, '/team/info/get', request);
-      if (isLatest()) take(reply);
+      const reply = await ask(this._app, '/team/info/get', request);
+      if (isLatest()) {
+        if (!Array.isArray(reply.team_list) && this._app.userPrefs.team_list?.length)
+          throw new Error('The answer holds no team_list.');
+        this._handlers.teamsLoaded(readTeams(reply));
+      }
     } catch (failure) {
       if (isLatest()) void this._teamsFailed(failure, request);
     }
@@ -73,40 +111,51 @@ export class PatientListLoads {
   }
 
   private async _patientsFailed(failure: unknown, payload: object): Promise<void> {
-    const { parent, hasPatients } = this._owner;
+    const { _app: app } = this;
+    const { areLoaded } = this._shown;
     // One notice for one failure: the list's own, a dialog or a toast.
-    const hasDialog = !hasPatients && failure === 'error';
-    this._owner.patientsFailed();
-    parent.reportFailure(failure, {
+    const hasDialog = !areLoaded && failure === 'error';
+    if (areLoaded)
+      this._notes.set({ is_loading: false, outdated_since: dayjs(this._loadedAt).format('HH:mm') });
+    else this._handlers.patientsFailed();
+    app.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchPatients',
       resource: '/pt_list/get',
       payload,
-      action: hasPatients || hasDialog ? undefined : 'retrieve patient list',
+      action: areLoaded || hasDialog ? undefined : 'retrieve patient list',
     });
     if (!hasDialog) return;
     const dialog = {
       error_title: 'Unable to load the Patient list.',
       error_description: advice,
     };
-    if (await offerRetry(parent, failure, dialog)) this._owner._refreshPtList();
+    if (await offerRetry(app, failure, dialog)) this._handlers.reloadPatients();
   }
 
   private async _teamsFailed(failure: unknown, payload: object): Promise<void> {
-    const { parent } = this._owner;
-    parent.reportFailure(failure, {
+    const { _app: app } = this;
+    app.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchTeamInfo',
       resource: '/team/info/get',
       payload,
     });
-    const wantsRetry = await offerRetry(parent, failure, {
+    const wantsRetry = await offerRetry(app, failure, {
       orLogOut: true,
       error_title: 'Unable to get information of the team assigned to the current user.',
       error_description: advice,
-      response_obtained_from_request: `${wordsOf(failure)}(${parent.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
+      response_obtained_from_request: `${wordsOf(failure)}(${app.errorCode}) in function _fetchTeamInfo within component: DMPatientList`,
     });
-    if (wantsRetry) this._owner._fetchTeamInfo();
-    else this._owner.offerRetry();
+    if (wantsRetry) void this.teams();
+    else this._handlers.teamsFailed();
   }
+}
+
+/** Tells one choice from another, however it is written. */
+function savedTeams({ userPrefs }: DAXELMobile): string {
+  const { facility, service, team, subteam } = savedNavFilter(userPrefs);
+  return JSON.stringify(
+    [facility, service, team, subteam].map(level => level.map(({ code }) => code).sort()),
+  );
 }

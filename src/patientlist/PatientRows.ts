@@ -1,9 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, KeptRows } from '../framework';
 import { openHandoff } from '../handoff/openHandoff';
-import { type PatientListProviderRecord, type PatientRowRecord, rowKey } from '../records/records';
+import { type PatientRowRecord, rowKey } from '../records/records';
+import type { RowOptions } from '../records/rowDisplay';
 import { markup, onSwipe, SwipeRows } from '../ui';
-import { DMPatientListItem, type RowSurroundings } from './DMPatientListItem';
+import { DMPatientListItem } from './DMPatientListItem';
+import type { ListedPatients } from './ListedPatients';
 import type { PatientSelection } from './PatientSelection';
 import type { PatientTasks } from './PatientTasks';
 import { openAddTask, openDischargePlan } from './rowDialogs';
@@ -12,13 +14,13 @@ import { openRowMenu } from './rowMenu';
 const selectionBox = '.k7r-jq-dm-pt-list-cell-select-checkbox';
 const menuButton = '.k7r-dm-patient-list-item-open-menu';
 
-/** Where the rows stand, and who carries out what is done to them. */
-export interface RowsOwner extends RowSurroundings, Pick<AnyComponent, 'own' | 'registerChild'> {
-  readonly parent: DAXELMobile;
-  /** Those who hold the patients' roles. */
-  readonly providers: readonly PatientListProviderRecord[];
-  readonly tasks: Pick<PatientTasks, 'areSaved' | 'tick'>;
+/** What the rows show, and who carries out what is done to them. */
+export interface RowsSurroundings {
+  readonly patients: Pick<ListedPatients, 'teamLabel' | 'providers'>;
+  readonly tasks: Pick<PatientTasks, 'areSaved' | 'isTicked' | 'tick'>;
   readonly selection: Pick<PatientSelection, 'isOpen' | 'open' | 'close' | 'count' | 'askToRemove'>;
+  /** What the user's options let them show in this view. */
+  options(): RowOptions;
 }
 
 /** The rows of the Day and Night views and what is done to them. */
@@ -33,9 +35,14 @@ export class PatientRows {
       <button type="button" data-action="more"><ui-icon name="more"></ui-icon>More</button>
     </div>`.toElement();
 
-  constructor(private readonly _owner: RowsOwner) {
-    this._list = new KeptRows<PatientRowRecord, DMPatientListItem>(_owner, {
-      make: record => new DMPatientListItem(_owner.parent, record, _owner),
+  /** They end with the list. */
+  constructor(
+    private readonly _app: DAXELMobile,
+    list: Pick<AnyComponent, 'own' | 'registerChild'>,
+    private readonly _surroundings: RowsSurroundings,
+  ) {
+    this._list = new KeptRows<PatientRowRecord, DMPatientListItem>(list, {
+      make: record => new DMPatientListItem(_app, record, _surroundings),
       keyOf: rowKey,
       takes: (row, record) => row.takes(record),
     });
@@ -45,7 +52,7 @@ export class PatientRows {
     for (const touch of ['pointerdown', 'click'])
       element.addEventListener(touch, ({ target }) => this._lendButtons(target), { capture: true });
     this._slides = new SwipeRows(element);
-    _owner.own(() => this._slides.dispose());
+    list.own(() => this._slides.dispose());
     this._list.onTap('.k7r-jq-dm-patient-list-item-patient-info', row => this._openHandoff(row));
     this._list.onTap('.k7r-jq-dm-patient-list-item-show-tasks-button', row => row.toggleTasks());
     this._list.onTap('[data-action]', (row, button) => this._act(row, button));
@@ -81,6 +88,10 @@ export class PatientRows {
     for (const row of this._list.of(isChanged)) row.redraw();
   }
 
+  flush(): void {
+    for (const row of this.shown) row.flush();
+  }
+
   /** Takes over newly loaded records, which `show` then brings on screen. */
   renew(records: readonly PatientRowRecord[]): void {
     this._list.renew(records);
@@ -111,24 +122,23 @@ export class PatientRows {
   }
 
   private _openHandoff({ ptData }: DMPatientListItem): void {
-    const { parent, selection, tasks } = this._owner;
-    if (!selection.isOpen) openHandoff(parent, ptData, () => tasks.areSaved());
+    const { selection, tasks } = this._surroundings;
+    if (!selection.isOpen) openHandoff(this._app, ptData, () => tasks.areSaved());
   }
 
   private _act({ ptData }: DMPatientListItem, button: HTMLElement): void {
-    const { parent } = this._owner;
     const close = () => this._slides.close();
     switch (button.dataset.action) {
       case 'discharge-plan':
         close();
-        openDischargePlan(parent, ptData);
+        openDischargePlan(this._app, ptData);
         break;
       case 'add-task':
         close();
-        openAddTask(parent, ptData);
+        openAddTask(this._app, ptData);
         break;
       case 'more':
-        openRowMenu(this._owner, ptData, close);
+        openRowMenu(this._app, this._surroundings, ptData, close);
     }
   }
 
@@ -137,15 +147,15 @@ export class PatientRows {
     const row = this._list.at(target);
     if (!row) return;
     if (target.dataset.taskId) {
-      this._owner.tasks.tick(row.ptData, Number(target.dataset.taskId), target.checked);
+      this._surroundings.tasks.tick(row.ptData, Number(target.dataset.taskId), target.checked);
     } else {
       row.ptData.selected = target.checked;
-      this._owner.selection.count();
+      this._surroundings.selection.count();
     }
   }
 
   private _swiped(direction: 'left' | 'right'): void {
-    const { selection } = this._owner;
+    const { selection } = this._surroundings;
     if (selection.isOpen) selection.close();
     else if (this._slides.openRow) this._slides.close();
     else if (direction === 'right') selection.open();

@@ -1,13 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/requests/reading';
-import type {
-  PatientListProviderRecord,
-  PatientRoleRecord,
-  PatientRowRecord,
-  TeamInfoRecord,
-} from '../records/records';
+import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
+import type { ListedPatients } from './ListedPatients';
 import type { PatientRows } from './PatientRows';
 import type { PatientTasks } from './PatientTasks';
 import { removalDialog } from './removalDialog';
@@ -15,21 +11,11 @@ import { notMemberNotice, readOnlyTeamsOf, selectAgain, selectedRows, signOutPro
 import { tellSignOut } from './tellSignOut';
 import { tellUndone } from './tellUndone';
 
-/** The list whose patients are selected. */
-export interface SelectionOwner {
-  readonly parent: DAXELMobile;
+interface SelectionSurroundings {
   /** The page on which the list stands. */
-  readonly page: HTMLElement | null;
-  /** Those that the role filter lets in. */
-  readonly listed: readonly PatientRowRecord[];
-  readonly teams: readonly TeamInfoRecord[];
-  readonly providers: readonly PatientListProviderRecord[];
-  readonly rows: Pick<PatientRows, 'shown' | 'offerSelection'>;
-  readonly tasks: Pick<PatientTasks, 'areSaved'>;
-  teamLabel(row: PatientRowRecord): string;
-  /** Takes removed patients out. */
-  drop(rows: readonly PatientRowRecord[]): void;
-  _refreshPtList(): void;
+  page(): HTMLElement | null;
+  rows(): Pick<PatientRows, 'shown' | 'offerSelection'>;
+  reloadPatients(): void;
 }
 
 /** The choice of rows, and what is done to the chosen: removal and sign-out. */
@@ -37,17 +23,22 @@ export class PatientSelection {
   /** Whether the rows show their boxes. */
   isOpen = false;
 
-  constructor(private readonly _owner: SelectionOwner) {}
+  constructor(
+    private readonly _app: DAXELMobile,
+    private readonly _patients: ListedPatients,
+    private readonly _tasks: Pick<PatientTasks, 'areSaved'>,
+    private readonly _surroundings: SelectionSurroundings,
+  ) {}
 
   open(): void {
     this._offerBoxes(true);
-    this._owner.parent.mediator.broadcast('OpenLeftActionMenu', [false]);
+    this._app.mediator.broadcast('OpenLeftActionMenu', [false]);
     this.count();
   }
 
   close(): void {
     this.end();
-    this._owner.parent.mediator.broadcast('OpenLeftActionMenu', [true]);
+    this._app.mediator.broadcast('OpenLeftActionMenu', [true]);
   }
 
   /** Puts the boxes away and forgets the choice, without telling the header and the footer. */
@@ -57,28 +48,28 @@ export class PatientSelection {
   }
 
   selectAll(selected: boolean): void {
-    for (const row of this._owner.rows.shown) row.select(selected && !row.ptData.select_disabled);
+    for (const row of this._surroundings.rows().shown) row.select(selected && !row.ptData.select_disabled);
     this.count();
   }
 
   /** Tells how many of the rows on screen are selected. */
   count(): void {
-    const shown = this._owner.listed.filter(row => !row.filtered);
+    const shown = this._patients.listed.filter(row => !row.filtered);
     const counts: [number, number] = [shown.filter(row => row.selected).length, shown.length];
-    this._owner.parent.mediator.broadcast('CountTotalNumberOfSelectedPatients', counts);
+    this._app.mediator.broadcast('CountTotalNumberOfSelectedPatients', counts);
   }
 
   askToRemove(row: PatientRowRecord): void {
     row.selected = true;
-    this._owner.parent.mediator.broadcast('RequestToRemovePatients');
+    this._app.mediator.broadcast('RequestToRemovePatients');
   }
 
   confirmRemoval(): void {
-    const { parent, tasks } = this._owner;
+    const { _app: parent } = this;
     const rows = this._chosen(
       'If you wish to remove patients from the team list, please select them using the checkboxes on the left-hand column.',
     );
-    if (!rows || !tasks.areSaved(rows)) {
+    if (!rows || !this._tasks.areSaved(rows)) {
       // After the header, which ends its selection at every request.
       queueMicrotask(() => this._asked());
       return;
@@ -100,22 +91,25 @@ export class PatientSelection {
     role: PatientRoleRecord,
     provider: Pick<PatientListProviderRecord, 'person_id' | 'full_name'>,
   ): Promise<void> {
-    const { parent, page, providers } = this._owner;
+    const { _app: parent } = this;
     const rows = this._chosen('If you wish to sign patients out, please select them first.');
     if (!rows) return;
     this.close();
-    const receiver = signOutProvider(provider, providers);
-    const outcome = await parent.coverWhile(signOutPatients(parent, rows, role, receiver), page);
+    const receiver = signOutProvider(provider, this._patients.providers);
+    const outcome = await parent.coverWhile(
+      signOutPatients(parent, rows, role, receiver),
+      this._surroundings.page(),
+    );
     this._selectAgain(outcome.failed);
     tellSignOut(parent, role, receiver, outcome, row => this._nameOf(row));
-    if (outcome.done.length > 0) this._owner._refreshPtList();
+    if (outcome.done.length > 0) this._surroundings.reloadPatients();
   }
 
   private async _remove(rows: readonly PatientRowRecord[], dialog: HTMLElement): Promise<void> {
-    const { parent } = this._owner;
+    const { _app: parent } = this;
     const failed = await parent.coverWhile(removePatients(parent, rows), dialog);
     const names = failed.map(row => this._nameOf(row));
-    this._owner.drop(rows.filter(row => !failed.includes(row)));
+    this._patients.drop(rows.filter(row => !failed.includes(row)));
     if (failed.length === 0) parent.mediator.broadcast('CloseRemovePatient');
     parent.closePage(dialog);
     if (failed.length === 0) return;
@@ -135,24 +129,25 @@ export class PatientSelection {
   /** Those whose removal or sign-out has failed, for another try. */
   private _selectAgain(rows: readonly PatientRowRecord[]): void {
     if (rows.length === 0) return;
-    selectAgain(this._owner.listed, rows);
-    for (const row of this._owner.rows.shown) row.select(row.ptData.selected === true);
-    if (selectedRows(this._owner.listed).length > 0) this.open();
+    selectAgain(this._patients.listed, rows);
+    for (const row of this._surroundings.rows().shown) row.select(row.ptData.selected === true);
+    if (selectedRows(this._patients.listed).length > 0) this.open();
   }
 
   private _nameOf(row: PatientRowRecord): string {
-    const team = this._owner.teamLabel(row);
+    const team = this._patients.teamLabel(row);
     return team ? `${row.patient_name} (${team})` : row.patient_name;
   }
 
   private _offerBoxes(isOffered: boolean): void {
     this.isOpen = isOffered;
-    this._owner.rows.offerSelection(isOffered);
+    this._surroundings.rows().offerSelection(isOffered);
   }
 
   /** The rows to act on; nothing, and a notice, when there are none or when their team lets only its members do it. */
   private _chosen(advice: string): PatientRowRecord[] | null {
-    const { parent, listed, teams } = this._owner;
+    const { _app: parent } = this;
+    const { listed, teams } = this._patients;
     const rows = selectedRows(listed);
     const closed = readOnlyTeamsOf(rows, teams, isOn(parent.userPrefs.team_read_only_sec));
     if (rows.length > 0 && closed.length === 0) return rows;

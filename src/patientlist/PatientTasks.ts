@@ -14,25 +14,18 @@ import {
   tasksOf,
 } from '../records/tasks';
 import { type Markup, markup } from '../ui';
-import type { PatientRows } from './PatientRows';
+import type { ListedPatients } from './ListedPatients';
+import type { ListNotes } from './ListNotes';
 import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
 
 /** Keeps the user from leaving the list with ticks that wait to be saved. */
 export const pendingNotice = markup`<p><b><big>There are pending Changes.</big></b></p><p>Please Save or Discard them before exiting this view.</p>`;
 
-/** The list whose tasks these are. */
-export interface TasksOwner {
-  readonly parent: DAXELMobile;
-  /** All that were loaded. */
-  readonly patients: readonly PatientRowRecord[];
-  readonly rows: Pick<PatientRows, 'refresh'>;
-  /** Runs the change, and has a load that is under way start again. */
-  change<T>(change: () => T): T | undefined;
-  /** Shows what has changed within some records. */
-  refresh(isChanged: (row: PatientRowRecord) => boolean): void;
+/** Where the tasks show. */
+interface TaskViews {
+  /** Draws the rows anew whose records have changed. */
+  refreshRows(isChanged: (row: PatientRowRecord) => boolean): void;
   refreshTaskList(): void;
-  /** Names the patients whose ticks wait though they are not listed. */
-  showStrayTicks(names: readonly string[]): void;
 }
 
 /** The tasks in the rows: ticked here, saved together, and read again when somebody has changed them. */
@@ -45,7 +38,12 @@ export class PatientTasks {
   /** What the page was last told: whether ticks wait to be saved. */
   private _isPendingKnown = false;
 
-  constructor(private readonly _owner: TasksOwner) {}
+  constructor(
+    private readonly _app: DAXELMobile,
+    private readonly _patients: Pick<ListedPatients, 'all' | 'change'>,
+    private readonly _notes: ListNotes,
+    private readonly _views: TaskViews,
+  ) {}
 
   /** Whether ticks wait to be saved. */
   get isPending(): boolean {
@@ -57,23 +55,23 @@ export class PatientTasks {
   }
 
   /** Whether no tick waits to be saved. One that does is told to the user: it keeps them from leaving the list. */
-  areSaved(rows = this._owner.patients): boolean {
+  areSaved(rows = this._patients.all): boolean {
     const waits = this._ticks.lists().some(list => rows.some(row => sharesTasks(row, list.row)));
     if (!waits) return true;
-    this._owner.parent.showNotification(pendingNotice, { type: 'error' });
+    this._app.showNotification(pendingNotice, { type: 'error' });
     return false;
   }
 
   tick(row: PatientRowRecord, taskId: number, ticked: boolean): void {
     this._ticks.set(row, taskId, ticked);
-    this._owner.rows.refresh(other => other !== row && sharesTasks(other, row));
+    this._views.refreshRows(other => other !== row && sharesTasks(other, row));
     this._announce();
   }
 
   discard(): void {
     const lists = this._ticks.lists();
     this._ticks.clear();
-    this._owner.rows.refresh(row => lists.some(list => sharesTasks(row, list.row)));
+    this._views.refreshRows(row => lists.some(list => sharesTasks(row, list.row)));
     this._announce();
   }
 
@@ -86,16 +84,15 @@ export class PatientTasks {
 
   /** Completes the ticked tasks. Answers whose are not stored. */
   async save(): Promise<PatientRowRecord[]> {
-    const { parent } = this._owner;
-    const uncover = parent.showLoad();
+    const uncover = this._app.showLoad();
     const lists = this._ticks.lists();
     const stored = await Promise.all(lists.map(list => this._store(list)));
     const saved = lists.filter((_, index) => stored[index]);
     for (const list of saved) this._ticks.saved(list);
-    const reading = saved.length > 0 && this._owner.change(() => this._completed(saved));
+    const reading = saved.length > 0 && this._patients.change(() => this._completed(saved));
     this._announce();
     // The saved lines leave when they have been read again. That must not move others under a finger.
-    await Promise.race([reading, new Promise<void>(resolve => parent.session.after(1000, resolve))]);
+    await Promise.race([reading, new Promise<void>(resolve => this._app.session.after(1000, resolve))]);
     uncover();
     return lists.filter(list => !saved.includes(list)).map(({ row }) => row);
   }
@@ -112,24 +109,24 @@ export class PatientTasks {
 
   /** Reads the tasks of each of the person's task lists again. */
   readAll(personId: number): void {
-    const rows = this._owner.patients.filter(row => row.person_id === personId);
+    const rows = this._patients.all.filter(row => row.person_id === personId);
     void this._read(distinctTaskLists(rows));
   }
 
   /** Whether the server has stored it. A task that is not what the user has read and ticked is left open, and unticked. */
   private async _store(list: TickedTasks): Promise<boolean> {
-    const { parent, patients } = this._owner;
+    const { _app: parent } = this;
     const { row, taskIds } = list;
     const asker = { parent, className: 'DMPatientListItem' };
     const read = new Map(tasksOf(row).map(({ task_id, descr }) => [task_id, descr]));
     const reply = await tryAsk(asker, 'save', '/pt_data/task_list/get', taskListRequest(row));
     if (!reply) return false;
-    replaceTasks([...patients, row], row, openTasks(readTasks(reply)));
+    replaceTasks([...this._patients.all, row], row, openTasks(readTasks(reply)));
     const open = tasksOf(row).filter(({ task_id }) => taskIds.includes(task_id));
     if (open.length === 0) return true; // by a colleague, or by a try before
     if (!open.every(({ task_id, descr }) => isSame(descr, read.get(task_id)))) {
       this._ticks.saved(list);
-      this._owner.refresh(other => sharesTasks(other, row));
+      this._refresh(other => sharesTasks(other, row));
       return false;
     }
     const openIds = open.map(({ task_id }) => task_id);
@@ -145,19 +142,19 @@ export class PatientTasks {
   }
 
   private _completed(saved: readonly TickedTasks[]): Promise<void> {
-    for (const { row, taskIds } of saved) completeTasks(this._owner.patients, row, taskIds);
-    this._owner.refresh(row => saved.some(list => sharesTasks(row, list.row)));
+    for (const { row, taskIds } of saved) completeTasks(this._patients.all, row, taskIds);
+    this._refresh(row => saved.some(list => sharesTasks(row, list.row)));
     return this._read(saved.map(({ row }) => row));
   }
 
   /** The rows show each answer as it comes; the Task List view, drawn as a whole, once all are there. */
   private async _read(lists: readonly PatientRowRecord[]): Promise<void> {
     await Promise.all(lists.map(row => this._readOne(row)));
-    this._owner.refreshTaskList();
+    this._views.refreshTaskList();
   }
 
   private async _readOne(row: PatientRowRecord): Promise<void> {
-    const { parent } = this._owner;
+    const { _app: parent } = this;
     const key = taskListKey(row);
     const reads = this._reads.get(key) ?? new Latest();
     this._reads.set(key, reads);
@@ -167,10 +164,9 @@ export class PatientTasks {
     try {
       const reply = await ask(parent, resource, payload);
       if (!isLatest()) return;
-      const { patients } = this._owner;
-      replaceTasks(patients, row, openTasks(readTasks(reply)));
-      this._ticks.update(patients);
-      this._owner.rows.refresh(other => sharesTasks(other, row));
+      replaceTasks(this._patients.all, row, openTasks(readTasks(reply)));
+      this._ticks.update(this._patients.all);
+      this._views.refreshRows(other => sharesTasks(other, row));
       this._announce();
     } catch (failure) {
       if (!isLatest()) return;
@@ -184,16 +180,20 @@ export class PatientTasks {
     }
   }
 
+  private _refresh(isChanged: (row: PatientRowRecord) => boolean): void {
+    this._views.refreshRows(isChanged);
+    this._views.refreshTaskList();
+  }
+
   /** Tells the page when the first tick comes and when the last is gone. */
   private _announce(): void {
     const { isPending } = this;
-    const isListed = (row: PatientRowRecord) => this._owner.patients.some(other => sharesTasks(other, row));
-    this._owner.showStrayTicks(
-      this._ticks.lists().flatMap(({ row }) => (isListed(row) ? [] : [row.patient_name])),
-    );
+    const isListed = (row: PatientRowRecord) => this._patients.all.some(other => sharesTasks(other, row));
+    const strays = this._ticks.lists().flatMap(({ row }) => (isListed(row) ? [] : [row.patient_name]));
+    this._notes.set({ stray_ticks: strays.join('; ') });
     if (isPending === this._isPendingKnown) return;
     this._isPendingKnown = isPending;
-    this._owner.parent.mediator.broadcast('UpdatePatientItemTask', [isPending]);
+    this._app.mediator.broadcast('UpdatePatientItemTask', [isPending]);
   }
 }
 

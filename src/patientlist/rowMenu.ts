@@ -1,19 +1,20 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { openHandoff } from '../handoff/openHandoff';
 import type { PatientRowRecord } from '../records/records';
 import { type MenuEntry, markup, openMenu } from '../ui';
 import { contactsOf, messageContact } from './messageContact';
-import type { RowsOwner } from './PatientRows';
+import type { RowsSurroundings } from './PatientRows';
 import { openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';
 
 /** All that can be done with a patient. */
 export function openRowMenu(
-  list: Pick<RowsOwner, 'parent' | 'tasks' | 'selection' | 'teamLabel' | 'providers'>,
+  parent: DAXELMobile,
+  { patients, tasks, selection }: Pick<RowsSurroundings, 'patients' | 'tasks' | 'selection'>,
   row: PatientRowRecord,
   closeRow: () => void,
 ): void {
-  const { parent, tasks, selection } = list;
   const areSaved = () => tasks.areSaved();
-  const contacts = contactsOf(row, list.providers, parent.userId);
+  const contacts = contactsOf(row, patients.providers, parent.userId);
   const entries: MenuEntry[] = [
     { icon: 'calendar', label: 'DC Plan', act: () => openDischargePlan(parent, row) },
     { icon: 'plus', label: 'Add Task', act: () => openAddTask(parent, row) },
@@ -38,7 +39,7 @@ export function openRowMenu(
     })),
     {
       label: `Actions for ${row.patient_name}`,
-      head: markup`<b>${row.patient_name}</b><br>${list.teamLabel(row) || row.team}`,
+      head: markup`<b>${row.patient_name}</b><br>${patients.teamLabel(row) || row.team}`,
     },
   );
 }
