@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { countsFor } from '../demo/hospital/inbox';
 import { inboxOf } from '../demo/hospital/inboxes';
 import type { PushPayload } from '../demo/phone/pushPresets';
+import { openPhones } from './openPhones';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { type App, openApp } from './support';
 
@@ -106,11 +107,8 @@ test('each kind is told to the screens, patient data read from the server first,
 });
 
 test('what the hospital sends to a colleague reaches the phone on which they have signed in', async () => {
-  const { page, hospital } = await openSignedIn();
-  const other = await page.context().newPage();
-  await other.goto(new URL('/?phone=ios', page.url()).href);
-  await enterCredentials(other, 'nurse');
-  await closePinQuestion(other);
+  const { page, hospital, nurse: other } = await openPhones();
+  await listen(page);
   await listen(other);
   await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1001, 1002]);
   hospital.push('NewMessage', { conversation_id: 601, message: 'Hello' }, [1002]);

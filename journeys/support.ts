@@ -80,19 +80,28 @@ export async function openHospital({ folder = inject('app'), site = 'DEMO', sett
 
 /** Opens the app in a fresh browser, with a hospital of its own. All of it ends with the test. */
 export async function openApp(options: Options = {}): Promise<App> {
-  const { phone, viewport, stored } = options;
   const { server, hospital } = await openHospital(options);
+  const errors: Error[] = [];
+  const page = await openWindow(server.origin, errors, options);
+  return { page, hospital, voice: server.voice, errors };
+}
+
+/** One more phone or desktop at the same server. In a tab of the first one's window it would draw once a second. */
+export async function openWindow(
+  origin: string,
+  errors: Error[],
+  { phone, viewport, stored }: Options,
+): Promise<Page> {
   const localStorage = Object.entries({ ...known, ...stored }).map(([name, value]) => ({ name, value }));
   browser ??= chromium.connect(inject('browser'));
   const context = await (await browser).newContext({
     viewport: viewport ?? { width: 390, height: 844 },
     hasTouch: true,
-    storageState: { cookies: [], origins: [{ origin: server.origin, localStorage }] },
+    storageState: { cookies: [], origins: [{ origin, localStorage }] },
   });
   await context.addInitScript(beOlderWebView);
   await context.addInitScript(bePatient);
   context.setDefaultTimeout(15_000); // before the test's own end, so that it tells what it waited for
-  const errors: Error[] = [];
   onTestFinished(async () => {
     await context.close();
     expect(errors, 'uncaught errors of the page').toEqual([]);
@@ -102,8 +111,8 @@ export async function openApp(options: Options = {}): Promise<App> {
     if (message.text().startsWith('No picture')) errors.push(new Error(message.text()));
   });
   const page = await context.newPage();
-  await page.goto(`${server.origin}/${phone ? `?phone=${phone}` : ''}`);
-  return { page, hospital, voice: server.voice, errors };
+  await page.goto(`${origin}/${phone ? `?phone=${phone}` : ''}`);
+  return page;
 }
 
 const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
