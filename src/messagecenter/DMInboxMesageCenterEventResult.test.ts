@@ -86,15 +86,14 @@ test('each result of the item has a row of its own, and what is left can be endo
   await expect.element(page.getByText('Locked.')).toBeVisible();
   closeToast();
   await expect.element(row(/6\.1/)).not.toBeInTheDocument();
-  // Neither the ticks nor the comment go on counting unseen.
-  await expect.element(endorse).toBeDisabled();
-  await page.getByRole('checkbox', { name: /Potassium/ }).click();
+  await expect.element(page.getByRole('checkbox', { name: /Potassium/ })).toBeChecked();
+  await expect.element(page.getByRole('textbox', { name: 'Comments' })).toHaveValue('Repeat tomorrow');
   await endorse.click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect.element(page.getByRole('heading', { name: 'Inbox' })).toBeVisible();
   expect(sent('/message_center/results_fyi/endorse')).toMatchObject([
     { comments: 'Repeat tomorrow', list: [{ event_id: 1 }, { event_id: 2 }] },
-    { comments: '', list: [{ event_id: 2 }] },
+    { comments: 'Repeat tomorrow', list: [{ event_id: 2 }] },
   ]);
 });
 

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/pages/part';
 import { insist } from '../app/requests/insist';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
@@ -54,6 +55,8 @@ interface EventResultPageData extends ResultItem {
   missing: number;
   /** Ids of the events whose boxes are ticked. */
   select_rows: number[];
+  /** As it is typed. It goes once it has been stored with a result. */
+  comments: string;
   /** Until the server has answered. */
   is_endorsing: boolean;
   /** The answer to who has opened the page: turned round when some have been endorsed. */
@@ -87,6 +90,7 @@ const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
     rows: [],
     missing: 0,
     select_rows: [],
+    comments: '',
     is_endorsing: false,
     is_any_event_endorsed: false,
   },
@@ -125,6 +129,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const { _data: data } = this;
     const page = this.renderTemplate('k7r_tpl_inbox_message_center_event_results', {
       ...data,
+      rows: data.rows.map(row => ({ ...row, is_ticked: data.select_rows.includes(row.event_id) })),
       document: this._isDocument && {
         event_id: data.events[0]?.event_id,
         note: this._note,
@@ -139,6 +144,9 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     });
     page.addEventListener('change', ({ target }) => {
       if (target instanceof HTMLInputElement) this._tick(target);
+    });
+    part(page, '[name="comments"]', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
+      if (target instanceof HTMLTextAreaElement) this._data.comments = target.value;
     });
     return page;
   }
@@ -233,14 +241,14 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const isConfirmed = await confirmItems(parent, { title, text, items: asked });
     if (!isConfirmed || this._data.is_endorsing) return;
 
-    const comments = page.querySelector<HTMLTextAreaElement>('[name="comments"]')?.value ?? '';
+    const { comments, task_id } = this._data;
     this.data.is_endorsing = true;
-    const outcomes = await parent.coverWhile(endorseResults(this, this._data.task_id, items, comments), page);
+    const outcomes = await parent.coverWhile(endorseResults(this, task_id, items, comments), page);
     this.data.is_endorsing = false;
     this._take(outcomes);
   }
 
-  /** What is done leaves the table; the rest waits for another try. */
+  /** What is done leaves the table; the rest waits for another try, ticked and with its comment. */
   private _take(outcomes: Awaited<ReturnType<typeof endorseResults>>): void {
     const { parent } = this;
     const done = outcomes.filter(({ outcome }) => outcome === 'done');
@@ -260,7 +268,8 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
       });
     }
     if (done.length === 0) return;
-    this.data.select_rows = [];
+    this.data.select_rows = undone.map(({ event_id }) => event_id);
+    if (undone.length === 0) this._data.comments = '';
     this.data.rows = rows;
     this.data.is_any_event_endorsed = !this._data.is_any_event_endorsed;
     if (undone.length === 0 && rows.length === 0) parent.closePage(this.jqDom);
