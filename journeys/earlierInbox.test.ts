@@ -72,6 +72,8 @@ test('alerts and conversations are dealt with in one list, documents and results
   const unread = Number.parseInt((await tab('Results').textContent()) ?? '', 10);
   await swipe(page, first, 'left');
   await first.getByRole('button', { name: /^Endorse/ }).click();
+  await checkPage(page, 'earlier-inbox-question');
+  await popup.getByRole('button', { name: 'Confirm' }).click();
   await expect.poll(() => tab('Results').textContent()).toContain(`${unread - 1} unread`);
   for (const name of ['Orders', 'Messages']) {
     await tab(name).click();

@@ -203,40 +203,57 @@ test('what comes stands on top of any tab; what the settings hide is looked for 
   await expect.poll(() => requests('/inbox/read').length).toBe(asked + 3);
 });
 
-test('results are endorsed one by one; the item leaves with the last, and is counted no more', async () => {
-  const results = items('Result', [1], {
-    events: [{ event_id: 11 }, { event_id: 12 }, { event_id: 13 }],
-    task_status: 'Pending',
-  });
-  let refused = [12, 13];
-  const waiting = () =>
-    refused.length > 0 ? [{ ...results[0], events: refused.map(event_id => ({ event_id })) }] : [];
-  let isFirst = true;
+test('only the results that the question has named are endorsed; the item leaves with its last one', async () => {
+  let waiting = [11, 12, 13];
+  const [item] = items('Result', [1], { task_status: 'Pending' });
+  const values = new Map([
+    [12, { result_val: '6.1', critical_ind: 1 }],
+    [13, { result_val: '7' }],
+  ]);
+  let locked = 13;
   const { inbox, requests } = await openInbox({
     '/message_center/folder/get': ({ type }) => ({
-      list: type === 'RESULTS' ? (isFirst ? results : waiting()) : [],
+      list:
+        type === 'RESULTS' && waiting.length > 0
+          ? [{ ...item, events: waiting.map(event_id => ({ event_id })) }]
+          : [],
     }),
     '/message_center/count/get': () => ({ folder: [{ type: 'RESULTS', total: 1, total_unread: 1 }] }),
-    '/pt_data/result/endorse': ({ event_id }) => ({
-      success_ind: refused.includes(Number(event_id)) ? 0 : 1,
-    }),
+    '/pt_data/clinical_event/get': () => {
+      const results = waiting.map(event_id => ({ event_id, result_val: '4', ...values.get(event_id) }));
+      return { events: [{ event: 'Potassium', results }] };
+    },
+    '/pt_data/result/endorse': ({ event_id }) => {
+      if (event_id === locked) return { success_ind: 0 };
+      waiting = waiting.filter(id => id !== event_id);
+      return { success_ind: 1 };
+    },
   });
-  await expect.element(tab('Results')).toHaveTextContent('1 unread');
+  const question = page.getByRole('dialog');
+  const confirm = question.getByRole('button', { name: 'Confirm' });
   await tab('Results').click();
-  isFirst = false;
   await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Endorse' }).click();
+  await question.getByRole('button', { name: 'Endorse' }).click();
+  await expect.element(question).toHaveTextContent(/Potassium 4.*Potassium 6\.1 \(critical\).*Potassium 7/);
+  waiting.push(14);
+  await confirm.click();
   await expect.element(page.getByText('Failed to endorse the result.')).toBeVisible();
+  expect(document.querySelector('.ui-toast b')?.textContent).toBe('BIRCHLEY, TOMAS: Potassium 7');
   expect(shown()).toEqual(['Result 1']);
   await expect.element(tab('Results')).toHaveTextContent('1 unread');
-  const told = document.querySelector('.ui-toast b')?.textContent;
-  expect(told).toBe('BIRCHLEY, TOMAS: Result 1');
-  refused = [];
+
+  locked = 0;
+  await expect
+    .poll(() => inbox.rows.shown[0]?._data)
+    .toMatchObject({
+      events: [{ event_id: 13 }, { event_id: 14 }],
+    });
   act(inbox, 'Endorse');
+  await confirm.click();
   await expect.poll(shown).toEqual([]);
   await expect.element(tab('Results')).toHaveTextContent('0 unread');
-  const ids = requests('/pt_data/result/endorse').map(({ event_id, action }) => [event_id, action]);
-  expect(ids).toEqual([11, 12, 13, 12, 13].map(id => [id, 'ENDORSE']));
+  const ids = requests('/pt_data/result/endorse').map(({ event_id }) => event_id);
+  expect(ids).toEqual([11, 12, 13, 13, 14]);
 });
 
 test('a conversation is muted until it is unmuted, whatever the user has chosen, and is told so', async () => {
@@ -288,8 +305,9 @@ test('an alert stays unread without the answer of the hospital, and opens whatev
 });
 
 test('the mute button follows the subscription; a critical alert is acknowledged from its popup', async () => {
-  const subscribe = { subscribe_id: 7, type: 'AD_HOC', mute_ind: 0, parent_entity_desc: 'Potassium' };
+  const subscribe = { subscribe_id: 7, type: 'RULE', mute_ind: 0, parent_entity_desc: 'Potassium' };
   const more = {
+    mute_ind: 0,
     reminder_class: 'CRITICAL_RESULT',
     subscribe,
     regarding: { display_name: 'BIRCHLEY, TOMAS' },
@@ -469,7 +487,8 @@ test('a conversation about a team names it; the chart of an alert opens by its e
 test.each([
   { sent: '01/05/2027 14:30:00', shows: '14:30' },
   { sent: '03/05/2027 14:30:00', shows: 'Mar 05' },
-  { sent: '12/31/2026 14:30:00', shows: "Dec 26'" },
+  { sent: '12/31/2026 14:30:00', shows: 'Dec 31' },
+  { sent: '01/31/2026 14:30:00', shows: "Jan 26'" },
   { sent: 'soon', shows: '' },
 ])('$sent is "$shows" on January 5', ({ sent, shows }) => {
   expect(rowDate(sent, new Date(2027, 0, 5, 15))).toBe(shows);

@@ -1,8 +1,15 @@
+import { tryAsk } from '../app/requests/ask';
+import { isOn } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
+import { confirmItems } from '../messagecenter/confirmItems';
 import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
-import { findEndorsed, resultsIn } from '../messagecenter/endorseResults';
+import { DMInboxListItemResults } from '../messagecenter/DMInboxListItemResults';
+import { findEndorsed, type ResultToEndorse, resultsIn } from '../messagecenter/endorseResults';
+import type { FolderRow } from '../messagecenter/FolderRow';
+import { itemResults, withWarning } from '../messagecenter/itemResults';
 import { labelOf } from '../messagecenter/named';
+import { readFolder } from '../messagecenter/readFolder';
 import { isPending, type MessageCenterItem } from '../messagecenter/records';
 import { type Markup, markup } from '../ui';
 
@@ -16,7 +23,7 @@ const icons: Partial<Record<string, string>> = {
 /** An item of a folder in the earlier inbox. Documents open, results are endorsed; the others only show. */
 export class FolderItemRow extends InboxRow<MessageCenterItem> {
   /** Knows how it opens, and what becomes of it then. */
-  private _document: DMInboxListItemDocument | undefined;
+  private _opener: FolderRow | undefined;
 
   constructor(
     private readonly _folder: string,
@@ -40,12 +47,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   }
 
   open(): void {
-    if (this._folder !== 'documents') return;
-    if (!this._document) {
-      this._document = new DMInboxListItemDocument(this.parent, this._data, this.list);
-      this.registerChild(this._document, 'document');
-    }
-    this._document.open();
+    if (this._folder === 'documents') this._openAs(DMInboxListItemDocument);
   }
 
   /** There is no button where a tap does nothing. */
@@ -63,12 +65,12 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   }
 
   private _marks(): Markup[] {
-    const { msg_overdue_ind, msg_remind_dt_tm, msg_priority_stat_ind } = this._data.message_detail;
+    const { msg_overdue_ind, msg_reminder_ind, msg_priority_stat_ind } = this._data.message_detail;
     const state = (isSo: unknown, icon: string, word: string, look = '') =>
       isSo ? markup`<span class="ui-state ${look}"><ui-icon name="${icon}"></ui-icon>${word}</span> ` : [];
     return [
       state(msg_overdue_ind, 'bell', 'Overdue', 'ui-bad'),
-      state(msg_remind_dt_tm, 'bell', 'Reminder'),
+      state(msg_reminder_ind, 'bell', 'Reminder'),
       state(msg_priority_stat_ind, 'critical', 'Important', 'ui-bad'),
     ].flat();
   }
@@ -92,30 +94,81 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     }
   }
 
-  /** The hospital takes one result at a time. The item leaves when none is left. */
+  private _openAs(Row: new (...row: RowArguments<MessageCenterItem>) => FolderRow): void {
+    if (!this._opener) {
+      this._opener = new Row(this.parent, this._data, this.list);
+      this.registerChild(this._opener, 'opener');
+    }
+    this._opener.open();
+  }
+
+  /** The row shows one value of several: the question names them all. A report has to be read. */
   private async _endorse(): Promise<void> {
     const { parent, _data: item } = this;
-    const { task_id, person_name: patient_name, subject, event_title_text } = item;
-    const name = labelOf({ patient_name, subject: subject || event_title_text });
-    const answers = resultsIn(item).map(({ event_id }) =>
+    if (isOn(item.event_document_ind)) {
+      this._openAs(DMInboxListItemResults);
+      return;
+    }
+    const { person_id, person_name: patient_name, encounter_id } = item;
+    const event_ids = resultsIn(item);
+    const resource = '/pt_data/clinical_event/get';
+    const action = 'retrieve the results';
+    const reply = await parent.coverWhile(
+      tryAsk(this, '_endorse', resource, { person_id, event_ids }, { action }),
+    );
+    if (!reply) return;
+    const results = itemResults(reply.events, event_ids).map(found => ({
+      event_id: found.event_id,
+      subject: withWarning(found),
+      patient_name,
+      encounter_id,
+    }));
+    if (results.length === 0) {
+      parent.showNotification('The results could not be loaded.', { type: 'error' });
+      return;
+    }
+    const missing = event_ids.length - results.length;
+    const isConfirmed = await confirmItems(parent, {
+      title: 'Endorse result',
+      text: `You are going to endorse ${results.length} result(s), are you sure?${missing > 0 ? ` ${missing} could not be loaded.` : ''}`,
+      items: results,
+    });
+    if (isConfirmed) await this._send(results);
+  }
+
+  /** The hospital takes one result at a time. */
+  private async _send(results: readonly ResultToEndorse[]): Promise<void> {
+    const { parent, _data: item } = this;
+    const answers = results.map(result =>
       store(
         this,
         '_endorse',
         '/pt_data/result/endorse',
-        { event_id, action: 'ENDORSE' },
+        { event_id: result.event_id, action: 'ENDORSE' },
         {
-          items: [{ id: event_id, event_id, name }],
+          items: [{ ...result, id: result.event_id, name: labelOf(result), encntr_id: result.encounter_id }],
           isDone: ({ success_ind }) => success_ind === 1,
-          look: asked => findEndorsed(parent, task_id, asked),
+          look: asked => findEndorsed(parent, item.task_id, asked),
         },
       ),
     );
     const outcomes = (await parent.coverWhile(Promise.all(answers))).flatMap(({ items }) => items);
-    const left = outcomes.filter(({ outcome }) => outcome !== 'done');
-    if (left.length === 0) this.list.remove(item);
-    else {
-      this.data.events = left.map(({ event_id }) => ({ event_id }));
-      tellUndone(parent, 'Failed to endorse the result.', left, true, this.signal.aborted);
-    }
+    const undone = outcomes.filter(({ outcome }) => outcome !== 'done');
+    if (undone.length > 0)
+      tellUndone(parent, 'Failed to endorse the result.', undone, true, this.signal.aborted);
+    const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ event_id }) => event_id);
+    if (done.length > 0) await this._showWhatIsLeft(done);
+  }
+
+  /** Others may have joined the item since the question: it leaves with its last result. */
+  private async _showWhatIsLeft(done: readonly number[]): Promise<void> {
+    const { parent, _data: item } = this;
+    const now = await readFolder(parent, 'RESULTS').catch(() => [item]);
+    const events = now
+      .filter(({ task_id }) => task_id === item.task_id)
+      .flatMap(resultsIn)
+      .filter(({ event_id }) => !done.includes(event_id));
+    if (events.length > 0) this.data.events = events;
+    else this.list.remove(item);
   }
 }

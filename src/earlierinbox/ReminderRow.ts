@@ -56,11 +56,11 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
 
   get actions(): RowActions {
     const { _actions: actions, _data: reminder } = this;
-    const { subscribe, dismissed_ind } = reminder;
+    const { subscribe, dismissed_ind, mute_ind = Number(isMuted(subscribe)) } = reminder;
     return {
       start: [...this.quickView, { icon: 'plus', label: 'Task', act: () => actions.addTask() }],
       end: [
-        isMuted(subscribe)
+        mute_ind === 1
           ? { icon: 'bell', label: 'Unmute', act: () => void actions.endMute() }
           : { icon: 'muted', label: 'Mute', act: () => actions.mute(subscribe.parent_entity_desc) },
         dismissed_ind === 1

@@ -30,6 +30,7 @@ export function inboxEvents(inbox: DMInbox): MediatorHandlers {
     onReminderChanged: (id, change) => changeReminder(id, () => change),
     onReminderMuted: muted =>
       changeReminder(readReminder(muted).reminder_id, ({ subscribe }) => ({
+        mute_ind: 1,
         subscribe: withMute(subscribe, { mute_ind: 1, mute_dt_tm: '' }),
       })),
     onDocumentEndorsed: taskId => {

@@ -5,12 +5,7 @@ import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
 import { keepAngles } from '../app/text/keepAngles';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
-import {
-  type ClinicalEvent,
-  type ClinicalEventResult,
-  normalcyOf,
-  readClinicalEvents,
-} from '../results/clinicalEvents';
+import { normalcyOf } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
 import { type Markup, markup, onActions, sanitise } from '../ui';
 import { confirmItems } from './confirmItems';
@@ -18,9 +13,10 @@ import './DMInboxMesageCenterEventResult.css';
 import template from './DMInboxMesageCenterEventResult.html?raw';
 import { endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
+import { type ItemResult, itemResults } from './itemResults';
 import type { Named } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
-import { noteText, plainText } from './noteText';
+import { noteText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 import { showPatient } from './showPatient';
 
@@ -63,11 +59,7 @@ interface EventResultPageData extends ResultItem {
   is_any_event_endorsed: boolean;
 }
 
-interface ResultRow {
-  event_id: number;
-  name: string;
-  /** "Potassium 6.1 mmol/L": several may have one name. */
-  subject: string;
+interface ResultRow extends Pick<ItemResult, 'event_id' | 'name' | 'subject'> {
   value: Markup;
   date: string;
 }
@@ -178,21 +170,18 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const request = { person_id, event_ids: events };
     const reply = await insist(this, '_fetchClinicalEventResults', '/pt_data/clinical_event/get', request);
     if (!reply) return false;
-    const wanted = new Set(events.map(({ event_id }) => event_id));
-    const rows = readClinicalEvents(reply.events).flatMap(event =>
-      event.results.filter(({ event_id }) => wanted.has(event_id)).map(result => this._rowOf(event, result)),
-    );
-    this.data.missing = wanted.size - new Set(rows.map(({ event_id }) => event_id)).size;
+    const rows = itemResults(reply.events, events).map(found => this._rowOf(found));
+    this.data.missing = events.filter(({ event_id }) => !rows.some(row => row.event_id === event_id)).length;
     this.data.rows = rows;
     return true;
   }
 
-  private _rowOf(event: ClinicalEvent, result: ClinicalEventResult): ResultRow {
-    const { event_disp: name = event.event, result_units_display: units } = result;
+  private _rowOf({ event, result, event_id, name, subject }: ItemResult): ResultRow {
+    const { result_units_display: units } = result;
     return {
-      event_id: result.event_id,
+      event_id,
       name: units ? `${name} (${units})` : name,
-      subject: [name, plainText(result.result_val), units].filter(Boolean).join(' '),
+      subject,
       value: withNormalcy(
         sanitise(keepAngles(result.result_val), { strict: true }),
         normalcyOf(result, event),

@@ -74,6 +74,7 @@ interface MessageDetail {
   msg_text: string;
   msg_due_dt_tm: string;
   msg_remind_dt_tm: string;
+  msg_reminder_ind: number;
   msg_overdue_ind: number;
   msg_priority_stat_ind: number;
   msg_sender_id: number;
@@ -137,6 +138,7 @@ const readMembers = recordReader<MessageCenterItem>({
     msg_text: textOf,
     msg_due_dt_tm: textOf,
     msg_remind_dt_tm: textOf,
+    msg_reminder_ind: numberOf,
     msg_overdue_ind: numberOf,
     msg_priority_stat_ind: numberOf,
     msg_sender_id: numberOf,
