@@ -51,7 +51,7 @@ class ReportWriter extends Mustache.Writer {
 
 /** Of a placeholder, besides those with a "_" in their names. */
 const attributes =
-  'id field relation numeric format maxline startline cutoff fitcols fitrows abbreviate bullet prefix suffix newline before after'.split(
+  'id name for form field relation numeric format maxline startline cutoff fitcols fitrows abbreviate bullet prefix suffix newline before after'.split(
     ' ',
   );
 

@@ -31,6 +31,8 @@ const optional = [
   'pushSenderId',
   'codeBundlePublicKey',
   'privacyStatementUrl',
+  'messagingVendorUrl',
+  'messagingVendorUrls',
   'dataPressedPushNotification',
 ] as const;
 for (const name of optional) window[name] ??= undefined;

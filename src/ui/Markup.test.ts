@@ -23,6 +23,11 @@ test.each([
     '<b data-action="sign" data-unit="4W">K 2.9</b>',
     '<b data-unit="4W">K 2.9</b>',
   ],
+  [
+    'a press of a button elsewhere',
+    '<label for="sign">K <b id="unit">2.9</b></label>',
+    '<label>K <b>2.9</b></label>',
+  ],
   ['a popover over the page', '<p popover>K 2.9</p>', '<p>K 2.9</p>'],
   ['a link that runs', '<a href="javascript:x()">see</a>', '<a>see</a>'],
   [

@@ -111,12 +111,16 @@ function markStruckOut(html: string): string {
   return body.innerHTML;
 }
 
+/** By these an element would press the app's buttons, close its details, or pass for one of its settings. */
+const namesAndLinks = ['id', 'name', 'for', 'form', 'popovertarget', 'commandfor'];
+
 /**
  * Foreign markup (from a server, a colleague, a site's own templates), stripped of all that could run, and of
  * what would reach beyond it: its style sheets hold for the whole page, its forms leave it, its popovers cover it,
- * its `data-action` would name a button of the page around. `keep` names attributes that only the caller reads,
- * such as `field` in a site's report; of others than HTML's own, only `data-…` stay by themselves, and without `data`
- * not even these: what stands among the app's own buttons must not pass for one.
+ * its `data-action` would name a button of the page around, its `for` another one. `keep` names attributes that only
+ * the caller reads, such as `field` in a site's report, or that reach no further than a tree of its own, such as `id`;
+ * of others than HTML's own, only `data-…` stay by themselves, and without `data` not even these: what stands among the
+ * app's own buttons must not pass for one.
  * `strict` keeps formatted text alone: no attributes, pictures or links.
  *
  * Give the element that shows it `contain: content`, or parts of it could lie over the page around.
@@ -144,7 +148,7 @@ export function sanitise(
     return new Markup(
       DOMPurify.sanitize(html, {
         FORBID_TAGS: ['style', 'form'],
-        FORBID_ATTR: ['data-action', 'popover'],
+        FORBID_ATTR: ['data-action', 'popover', ...namesAndLinks],
         ALLOW_DATA_ATTR: data,
       }),
       key,

@@ -56,7 +56,7 @@ function stylesIn(html: string): string {
 /** Text from outside, a whole page or plain, in markup. */
 export function foreignPage(text: string): Markup {
   const content = isFormatted(text)
-    ? sanitise(keepAngles(text), { keep: ['id'] })
+    ? sanitise(keepAngles(text), { keep: ['id', 'name', 'for', 'form'] })
     : markup`<div style="white-space: pre-wrap">${text}</div>`;
   return markup`<foreign-page data-css="${stylesIn(text)}"><template>${content}</template></foreign-page>`;
 }
