@@ -1,4 +1,4 @@
-import { announce, onDrag } from '../ui';
+import { announce, onDrag, onTap, openMenu } from '../ui';
 
 interface SortOptions {
   /** Those of the list that can be seen, in their order. */
@@ -7,18 +7,26 @@ interface SortOptions {
   onMoved(from: number, to: number): void;
 }
 
-/** Lets a row of a list be moved by its grip: by finger or mouse, and with the arrow keys. */
+/** Lets a row of a list be moved by its grip: with a drag, with the arrow keys, and from the menu that a tap opens. */
 export function moveByGrip(grip: HTMLElement, row: HTMLElement, { rows, onMoved }: SortOptions): void {
+  const canMove = (step: number) => rows()[rows().indexOf(row) + step] !== undefined;
+  const move = (step: number) => {
+    if (!canMove(step)) return;
+    const from = rows().indexOf(row);
+    onMoved(from, from + step);
+    announce(`Row ${from + step + 1} of ${rows().length}`);
+  };
   grip.addEventListener('keydown', event => {
     const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
     if (!step) return;
     event.preventDefault();
-    const { length } = rows();
-    const from = rows().indexOf(row);
-    const to = from + step;
-    if (from < 0 || to < 0 || to >= length) return;
-    onMoved(from, to);
-    announce(`Row ${to + 1} of ${length}`);
+    move(step);
+  });
+  onTap(grip, () => {
+    const up = { icon: 'up', label: 'Up', act: () => move(-1) };
+    const down = { icon: 'down', label: 'Down', act: () => move(1) };
+    const entries = [...(canMove(-1) ? [up] : []), ...(canMove(1) ? [down] : [])];
+    if (entries.length > 0) openMenu(entries, { at: grip, label: grip.ariaLabel ?? '' });
   });
   grip.style.touchAction = 'none';
   onDrag(

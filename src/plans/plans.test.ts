@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import { press } from '../testing/finger';
 import { samplePlace } from '../testing/samplePlace';
@@ -200,6 +200,23 @@ test('issues keep their texts together while they are added, moved and deleted',
 
   const again = await show(new DMHandoffIssuePlanList(app, issues()));
   expect(issuesOf(again)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
+});
+
+test('an issue is moved from the menu that a tap on its grip opens', async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMHandoffIssuePlanList(app, issues()));
+  for (const text of ['Pain', 'Sepsis', 'Falls']) await addIssue(list, text);
+  const choices = async (issue: string) => {
+    await userEvent.click(list.field(`[aria-label="Move ${issue}"]`));
+    return page.getByRole('dialog', { name: `Move ${issue}` }).getByRole('button');
+  };
+  await (await choices('Falls')).getByText('Up').click();
+  await list.whenReady();
+  expect(issuesOf(list)).toEqual(['Pain', 'Falls', 'Sepsis']);
+  expect((await choices('Pain')).elements().map(({ textContent }) => textContent?.trim())).toEqual(['Down']);
+  await page.getByRole('button', { name: 'Down' }).click();
+  await list.whenReady();
+  expect(issuesOf(list)).toEqual(['Falls', 'Pain', 'Sepsis']);
 });
 
 test('a deletion belongs to its issue, wherever that stands by then', async () => {
