@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { lockFields } from '../chart/lockFields';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
-import { onLongPress } from '../ui';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';
 import { followNote, noteField } from './rowNotes';
@@ -25,7 +24,6 @@ interface CheckListItemData {
   /** Absent until it has come. */
   smartData: object | undefined;
   show_notes: boolean;
-  show_all_smart_content: boolean;
 }
 
 interface CheckListItemOptions {
@@ -33,20 +31,17 @@ interface CheckListItemOptions {
   onEdited(): void;
 }
 
-const smart = '.k7r-dm-smart-data';
-
 const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
   templates: { k7r_tpl_dm_handoff_input_checklist_item: template },
   // It comes late: the box and the notes stay as they are, under the finger too.
   uiBindings: {
     show_notes: true,
-    show_all_smart_content: [smart],
-    smartData: [smart],
+    smartData: ['.k7r-dm-smart-data'],
     // As others have changed them: the user's own edits are on screen already.
     'pending_change.value': true,
     'pending_change.value_checked_ind': true,
   },
-  data: { show_notes: false, show_all_smart_content: false },
+  data: { show_notes: false },
 };
 
 /** One option of a checklist: a tick, notes, and what is known of it now. */
@@ -56,7 +51,7 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
 
   constructor(
     parent: DAXELMobile,
-    data: Omit<CheckListItemData, 'show_notes' | 'show_all_smart_content'>,
+    data: Omit<CheckListItemData, 'show_notes'>,
     options: ComponentOptions<CheckListItemOptions>,
   ) {
     super('DMHandoffInputCheckListItem', defaults, parent, data, options);
@@ -83,7 +78,6 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
       name,
       is_checked: value_checked_ind === 1,
       ...(data_element && smartData ? smartText(data_element, smartData) : { text: '', mark: undefined }),
-      shows_all: data.show_all_smart_content,
       has_note: value !== '',
       is_open: data.show_notes,
       notes: data.show_notes ? noteField(value, name) : null,
@@ -105,10 +99,5 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     element.querySelector('[data-notes]')?.addEventListener('click', () => {
       data.show_notes = !data.show_notes;
     });
-    const line = element.querySelector<HTMLElement>(smart);
-    if (line)
-      onLongPress(line, () => {
-        data.show_all_smart_content = !data.show_all_smart_content;
-      });
   }
 }
