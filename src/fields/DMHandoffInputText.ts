@@ -8,7 +8,7 @@ import { storeField } from './fieldElement';
 import '../chart/component.css';
 import { blockEnter } from '../chart/blockEnter';
 import type { PageComponentPlace } from '../chart/PageComponent';
-import { shownDate, toField } from './eventDates';
+import { dateOrText, toField } from './eventDates';
 import { pickDate } from './pickDate';
 import { type TextData, TextElement } from './TextElement';
 
@@ -42,12 +42,11 @@ export class DMHandoffInputText extends TextElement<TextData> {
 
   _buildDataOptionsTpl() {
     const { comp_def, pending_change } = this._data;
-    const field = toField(pending_change);
     return {
       title: comp_def.header_title,
       date: this._isDate && {
-        shown: field && shownDate(this.parent, pending_change),
-        field,
+        shown: dateOrText(this.parent, pending_change),
+        field: toField(pending_change),
       },
       text: pending_change,
       ...this._noteOptions(),
@@ -75,7 +74,7 @@ export class DMHandoffInputText extends TextElement<TextData> {
   }
 
   protected override _shown(value: unknown, member: string): string | Markup {
-    return this._isDate ? shownDate(this.parent, String(value)) : super._shown(value, member);
+    return this._isDate ? dateOrText(this.parent, String(value)) : super._shown(value, member);
   }
 
   protected override _sent(): void {

@@ -20,6 +20,11 @@ export function today(): string {
   return dayjs().format('MM-DD-YYYY');
 }
 
+/** What has been written in a field before the site has made it one for dates stays as it is. */
+export function dateOrText(app: DAXELMobile, stored: string, options?: { short?: boolean }): string {
+  return toField(stored) ? shownDate(app, stored, options) : stored;
+}
+
 /** As the site writes it; `short` leaves the current year out. */
 export function shownDate(app: DAXELMobile, stored: string, { short = false } = {}): string {
   const date = readDate(stored);

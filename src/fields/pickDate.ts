@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { fromField, shownDate, toField } from './eventDates';
+import { dateOrText, fromField, toField } from './eventDates';
 
 /**
  * Hands over each day that a date field takes, and an empty text when it is left without one. A keyboard fills it piece
@@ -38,7 +38,7 @@ export function pickDate(app: DAXELMobile, view: ParentNode, options: PickDateOp
     const date = fromField(day) || options.otherwise();
     if (!day) field.value = toField(date);
     const text = field.previousElementSibling;
-    if (text) text.textContent = toField(date) && shownDate(app, date, options);
+    if (text) text.textContent = dateOrText(app, date, options);
     options.onPicked(date);
   });
 }

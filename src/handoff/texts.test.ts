@@ -58,14 +58,17 @@ test('what is typed while a save is under way stays, and is saved next', async (
 
 test.for([
   ['3/5/2024', '03/05/2024', '2024-03-05'],
-  ['soon', '', ''],
+  ['After the 2nd dose', 'After the 2nd dose', ''], // written before the site made it a date
 ])('a stored date "%s" shows as "%s"', async ([value, shown, picked]) => {
   const { app, hospital } = await signedInApp();
   const elements = [{ element_type_id: fields.surgeryDate.element_type_id, value }];
   const body = { status: 'OK', data: { k7r_data_out: { elements } } };
   await hospital.fail('/pt_data/input/get', { status: 200, body });
   const date = await show(new DMHandoffInputText(app, samplePlace('Surgery', fields.surgeryDate)));
-  expect([date.field('.ui-date > span').textContent, date.field('input').value]).toEqual([shown, picked]);
+  const seen = () => [date.field('.ui-date > span').textContent, date.field('input').value];
+  expect(seen()).toEqual([shown, picked]);
+  date.field('input').dispatchEvent(new Event('change'));
+  expect(seen()).toEqual([shown, picked]);
 });
 
 test('a date that is emptied comes back, as the field can store no other', async () => {
