@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { EditableComponent } from '../chart/EditableComponent';
+import { onNewDay } from '../chart/onNewDay';
 import { textIn } from '../chart/textIn';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type FieldData, type FieldElement, loadField } from './fieldElement';
@@ -12,6 +13,10 @@ export interface TextData extends FieldData<string> {
 
 /** A field of the chart that holds one text, and says when it was written. Texts are kept as people read them. */
 export abstract class TextElement<D extends TextData> extends EditableComponent<D, string, FieldElement> {
+  protected override _init(): void {
+    onNewDay(this, () => this.redraw('.k7r-dm-component-note'));
+  }
+
   /** Whether the text was written during an earlier stay. */
   checkPreviousEncounter(): boolean {
     const { data_element, encntr_id } = this._data;

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
 import type { RowOptions } from '../chart/EditableRows';
+import { onNewDay } from '../chart/onNewDay';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import type { TaskDueOption, TaskRecord } from '../records/records';
@@ -46,6 +47,10 @@ export class DMHandoffInputTask extends ComponentBase<TaskRecord, RowOptions> {
   ) {
     super('DMHandoffInputTask', defaults, parent, task, options);
     this.init();
+  }
+
+  protected override _init(): void {
+    onNewDay(this, () => this.redraw(...buttons));
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {

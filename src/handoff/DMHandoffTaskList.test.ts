@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import dayjs from 'dayjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { samplePlace } from '../testing/samplePlace';
 import { signedInApp } from '../testing/signedInApp';
@@ -184,4 +185,26 @@ test('a due time that is chosen while the list loads again is kept, and marked w
   pick()?.click();
   openDue();
   expect(menu()?.querySelector('[aria-current]')?.getAttribute('data-due')).toBe(due);
+});
+
+test('a task of a chart that stays open over midnight is due today, no longer tomorrow', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { list, texts, row, press } = await openTasks();
+  const task = row(texts()[0] ?? '');
+  const choose = (within: ParentNode) => {
+    press(within, 'due');
+    const options = [...document.querySelectorAll<HTMLElement>('.k7r-dm-due-dates [data-due]')];
+    options.find(({ textContent }) => textContent?.startsWith('Tomorrow morning'))?.click();
+    list.flush();
+  };
+  choose(task);
+  choose(list.jqDom.querySelector('.k7r-dm-task-new') ?? list.jqDom);
+  await list.whenReady();
+  const tomorrow = /Tomorrow morning/g;
+  expect(list.jqDom.textContent?.match(tomorrow)).toHaveLength(2);
+  vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+  vi.advanceTimersByTime(60_000);
+  await list.whenReady();
+  expect(list.jqDom.textContent).not.toMatch(tomorrow);
 });

@@ -13,6 +13,7 @@ import '../chart/component.css';
 import './DMHandoffTaskList.css';
 import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
+import { onNewDay } from '../chart/onNewDay';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { changedRows, type Rows } from '../chart/rows';
 import template from './DMHandoffTaskList.html?raw';
@@ -81,6 +82,10 @@ export class DMHandoffTaskList
     };
     parent.mediator.add(`DMHandoffTaskList ${++lists}`, { onReloadTasksList }, this);
     this.init();
+  }
+
+  protected override _init(): void {
+    onNewDay(this, () => this.redraw(entryButtons));
   }
 
   get dueOptions(): readonly TaskDueOption[] {
