@@ -1,4 +1,5 @@
 import DOMPurify, { type UponSanitizeAttributeHook } from 'dompurify';
+import { isolateNames } from './isolateNames';
 
 const escapes: Record<string, string> = {
   '&': '&amp;',
@@ -27,6 +28,8 @@ export class Markup {
   constructor(
     private readonly _html: string,
     madeWith: symbol,
+    /** It may be stored again: it gets no elements that it did not have. */
+    private readonly _isForeign = false,
   ) {
     if (madeWith !== key) throw new TypeError('Markup is made by markup`…` or sanitise()');
   }
@@ -39,13 +42,17 @@ export class Markup {
   toFragment(): DocumentFragment {
     if (partOfTable.test(this._html)) {
       template.innerHTML = this._html;
-      return document.importNode(template.content, true);
+      return this._shown(document.importNode(template.content, true));
     }
     reader.innerHTML = this._html.replace(/<ui-icon\b([^>]*)><\/ui-icon>/g, '<i data-ui-icon$1></i>');
     const fragment = document.createDocumentFragment();
     while (reader.firstChild) fragment.append(reader.firstChild);
     for (const mark of fragment.querySelectorAll('[data-ui-icon]')) mark.replaceWith(iconOf(mark));
-    return fragment;
+    return this._shown(fragment);
+  }
+
+  private _shown(fragment: DocumentFragment): DocumentFragment {
+    return this._isForeign ? fragment : isolateNames(fragment);
   }
 
   /** The one element that this markup holds. */
@@ -138,6 +145,7 @@ export function sanitise(
         ALLOW_ARIA_ATTR: false,
       }),
       key,
+      true,
     );
   // DOMPurify would check their texts as addresses, and cut the blanks around them.
   const keepAttribute: UponSanitizeAttributeHook = (_element, attribute) => {
@@ -152,6 +160,7 @@ export function sanitise(
         ALLOW_DATA_ATTR: data,
       }),
       key,
+      true,
     );
   } finally {
     if (keep.length > 0) DOMPurify.removeHook('uponSanitizeAttribute', keepAttribute);
