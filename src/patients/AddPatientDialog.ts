@@ -86,7 +86,10 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
   protected override _render(parts?: readonly string[]): HTMLElement {
     const { patient, encounter, is_primary, is_consult, are_roles_open, is_on_team, is_adding } = this._data;
     const { patient_name, mrn, race, gender } = patient;
-    const { encntr_type, reg_dt_tm, facility, nurse_unit, disch_dt_tm } = encounter;
+    const { encntr_type, facility, nurse_unit } = encounter;
+    const [reg_dt_tm, disch_dt_tm] = [encounter.reg_dt_tm, encounter.disch_dt_tm].map(date =>
+      this.parent.daxelMobileUtilities._parseAndFormatDateContent(date),
+    );
     const person = [ageText(patient.birth_dt_tm), race.toLowerCase(), gender.toLowerCase()];
     const element = dialogPage(
       { title: `Adding '${patient_name}'` },

@@ -133,7 +133,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       <h2>Patients Found:</h2>
       ${
         found.length > 0
-          ? foundPatientRows(found, this._shown.select_encounter)
+          ? foundPatientRows(this.parent, found, this._shown.select_encounter)
           : markup`<p role="status">No matches for "${this._data.searched_name}".</p>`
       }`;
   }

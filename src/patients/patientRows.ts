@@ -1,3 +1,4 @@
+import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PatientRowRecord } from '../records/records';
 import { type Markup, markup } from '../ui';
 import type { PatientSearchRecord } from './foundPatients';
@@ -18,7 +19,11 @@ export function ownPatientRows(patients: readonly PatientRowRecord[]): Markup {
  * Who was found. `data-found` is the place in the list, `data-encounter` the place among the patient's encounters;
  * who has several is opened to choose one, if the encounter matters.
  */
-export function foundPatientRows(patients: readonly FoundPatient[], choosesEncounter: boolean): Markup {
+export function foundPatientRows(
+  { daxelMobileUtilities }: DAXELMobile,
+  patients: readonly FoundPatient[],
+  choosesEncounter: boolean,
+): Markup {
   return markup`<ul class="ui-list">${patients.map((patient, index) => {
     const { encntr_list: encounters } = patient;
     if (encounters.length === 0)
@@ -32,7 +37,7 @@ export function foundPatientRows(patients: readonly FoundPatient[], choosesEncou
           <p>Please select an encounter:</p>
           <ul class="ui-list">${encounters.map(
             ({ encntr_type, facility, nurse_unit, reg_dt_tm }, place) =>
-              markup`<li><button type="button" class="ui-row" data-found="${index}" data-encounter="${place}"><span>${encntr_type}, ${facility} - ${nurse_unit}, ${reg_dt_tm}</span><ui-icon name="next"></ui-icon></button></li>`,
+              markup`<li><button type="button" class="ui-row" data-found="${index}" data-encounter="${place}"><span>${encntr_type}, ${facility} - ${nurse_unit}, ${daxelMobileUtilities._parseAndFormatDateContent(reg_dt_tm)}</span><ui-icon name="next"></ui-icon></button></li>`,
           )}</ul>
         </details>
       </li>`;

@@ -41,11 +41,12 @@ export class DMInboxReminderHistoryDialog extends ComponentBase<HistoryData> {
 
   protected override _render(): HTMLElement {
     const { history, has_failed, whose, about } = this._data;
+    const { daxelMobileUtilities } = this.parent;
     const page = this.renderTemplate('k7r_tpl_dm_inbox_history_dialog', {
       ...{ whose, about, has_failed },
       is_loading: !has_failed && !history,
       history: history?.map(entry => ({
-        date: entry.activity_dt_tm || 'Unknown date',
+        date: daxelMobileUtilities._parseAndFormatDateContent(entry.activity_dt_tm) || 'Unknown date',
         text: sentenceOf(entry),
       })),
     });

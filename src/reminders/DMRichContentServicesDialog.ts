@@ -39,7 +39,7 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     super('DMRichContentServicesDialog', defaults, parent);
     this._actions = new ReminderActions(parent, _reminder, {
       className: this.className,
-      taskTextOf: aboutOf,
+      taskTextOf: reminder => aboutOf(parent, reminder),
     });
     const { person_id, encntr_class, display_name: person_name } = _reminder.regarding;
     if (person_id) showPatient(this, { person_id, encntr_id: this._encounter, encntr_class, person_name });

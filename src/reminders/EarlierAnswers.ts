@@ -30,8 +30,10 @@ export class EarlierAnswers {
       send();
       return;
     }
+    const dateOf = (answer: ReminderHistoryEntry) =>
+      parent.daxelMobileUtilities._parseAndFormatDateContent(answer.activity_dt_tm);
     const question = markup`${page.whose}
-      ${answers.map(answer => markup`<p>${sentenceOf(answer)}<br>${answer.activity_dt_tm}</p>`)}
+      ${answers.map(answer => markup`<p>${sentenceOf(answer)}<br>${dateOf(answer)}</p>`)}
       <p>Do you want to ${verb} it all the same?</p>`;
     parent.showConfirm(question, true, isWanted => {
       this._isDecided = Boolean(isWanted);

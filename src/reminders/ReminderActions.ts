@@ -115,7 +115,7 @@ export class ReminderActions {
 
   openHistory(): void {
     const { reminder_id, regarding } = this.reminder;
-    const alert = { reminder_id, whose: regarding.display_name, about: aboutOf(this.reminder) };
+    const alert = { reminder_id, whose: regarding.display_name, about: aboutOf(this.parent, this.reminder) };
     const page = new DMInboxReminderHistoryDialog(this.parent, alert);
     this.parent.openPage(page.render(), null, true);
   }

@@ -128,13 +128,16 @@ test('a subscription is muted in all its scopes, and what the server refuses sta
 });
 
 test('a history that fails to load does not pass for an alert that nobody has seen', async () => {
-  const { actions, hospital } = await alertNamed('Lactate');
+  const { app, actions, hospital, reminder } = await alertNamed('Lactate');
+  app.config.const_date_format_us_ind = 0;
+  const [month, day] = reminder.reminder_dt_tm.split('/');
   const lift = await hospital.fail('/reminder/history/get', answering({}));
   actions.openHistory();
   await expect.element(page.getByText(/It is not known who has seen this alert/)).toBeVisible();
   await lift();
   await button('Try Again').click();
   await expect.element(page.getByText('Sent.')).toBeVisible();
+  await expect.element(page.getByRole('heading', { level: 2 })).toHaveTextContent(`${day}/${month}/`);
 });
 
 test('a broken page of the site gives way to the standard view, unless the user has gone on', async () => {

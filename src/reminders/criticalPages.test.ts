@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
@@ -144,6 +145,7 @@ test.each(['acknowledge', 'reject'] as const)(
 
 test('who has acknowledged a result at a desktop is asked before the same result is rejected from an old list', async () => {
   const { app, actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  app.config.const_date_format_us_ind = 0;
   const { reminder_id } = reminder;
   const common = { reminder_id, event_id: 1, dismissed_ind: 1, update_message_center_ind: 1 } as const;
   const reject = async (meanwhile?: () => Promise<unknown>) => {
@@ -151,7 +153,8 @@ test('who has acknowledged a result at a desktop is asked before the same result
     await meanwhile?.();
     await page.getByRole('radio', { name: 'Not my patient' }).click();
     await button('Confirm').click();
-    await expect.element(page.getByText(/^Acknowledged by Demo/)).toBeVisible();
+    const answer = page.getByText(/^Acknowledged by Demo/);
+    await expect.element(answer).toHaveTextContent(dayjs().format('DD/MM/YYYY'));
   };
   await reject(() => ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 }));
   await button('No').click();

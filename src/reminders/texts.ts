@@ -32,12 +32,12 @@ export function taskFor(text: string): string {
 }
 
 /** The result or note that an alert is about, else its title. */
-export function aboutOf(reminder: ReminderRecord): string {
+export function aboutOf({ daxelMobileUtilities }: DAXELMobile, reminder: ReminderRecord): string {
   const event = mainEventOf(reminder);
   const { reminder_type, reminder_title } = reminder;
   if (!event || !['RESULT', 'NOTE'].includes(reminder_type)) return reminder_title;
   const value = reminder_type === 'RESULT' && ` ${event.value}${event.units}`;
-  return `${event.desc}${value || ''} ${event.performed_dt_tm}`;
+  return `${event.desc}${value || ''} ${daxelMobileUtilities._parseAndFormatDateContent(event.performed_dt_tm)}`;
 }
 
 export function subscriptionUpdated(how: 'muted' | 'unmuted'): Markup {

@@ -22,6 +22,7 @@ export async function alertNamed(title: string, changes: Partial<ReminderRecord>
   const reminder = listOf(readReminder)(reply.reminders).find(it => it.reminder_title === title);
   if (!reminder) throw new Error(`No alert ${title}`);
   Object.assign(reminder, changes);
-  const actions = new ReminderActions(app, reminder, { className: 'Test', taskTextOf: aboutOf });
+  const taskTextOf = (it: ReminderRecord) => aboutOf(app, it);
+  const actions = new ReminderActions(app, reminder, { className: 'Test', taskTextOf });
   return { app, hospital, reminder, actions, inbox: page };
 }
