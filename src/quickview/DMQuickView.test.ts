@@ -62,6 +62,20 @@ const now = new Date();
 const today = `${String(now.getMonth() + 1).padStart(2, '0')}/${String(now.getDate()).padStart(2, '0')}/${now.getFullYear()} 00:00:00`;
 const k = element('CHEM_K', [[today, '4.2']]);
 
+test("on a new day yesterday's values no longer stand for today's", async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const view = await open({
+    html: '<div field="fishbone_chem7"></div>',
+    reply: { element: [element('CHEM_K', [[today, '4.2']])] },
+  });
+  expect(view.text()).toContain('4.2');
+  vi.setSystemTime(new Date().setHours(24));
+  vi.advanceTimersByTime(60_000);
+  await view.whenReady();
+  expect(view.text()).not.toContain('4.2');
+});
+
 test('a report keeps its markup, and loses what could run', async () => {
   const view = await open({
     html: `<!-- two

@@ -6,6 +6,7 @@ import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
 import { sheetOf, showPage } from '../app/text/foreignPage';
+import { onNewDay } from '../chart/onNewDay';
 import {
   chartOf,
   type PageComponentData,
@@ -102,6 +103,7 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
   ) {
     super('DMQuickView', defaults, parent, data, options);
     this._options = parseRecord(data.comp_def.comp_options);
+    onNewDay(this, () => this.redraw());
   }
 
   async _fetchDataTemplate(resolve: Resolve): Promise<void> {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { onNewDay } from '../chart/onNewDay';
 import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { startOfDay } from '../records/dates';
@@ -64,23 +65,14 @@ export class DMHandoffFishboneComponent extends ChartDisplay<FishboneData> {
     this.init();
   }
 
+  /** Who works at night must not take yesterday's values for today's. */
   protected override _init(): void {
-    this._awaitMidnight();
+    onNewDay(this, () => this.reloadComponent());
   }
 
   /** Draws it again for the day that it is now. */
   reloadComponent(): void {
     this.redraw();
-  }
-
-  /** Who works at night must not take yesterday's values for today's. */
-  private _awaitMidnight(): void {
-    const now = new Date();
-    const turn = () => {
-      this.reloadComponent();
-      this._awaitMidnight();
-    };
-    this.timeout(turn, startOfDay(now, 1).getTime() - now.getTime());
   }
 
   protected override async _fetch(): Promise<void> {

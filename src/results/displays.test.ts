@@ -189,7 +189,7 @@ test('at midnight the values of today become those of yesterday', async () => {
   const results = [{ result_val: '140', event_end_date: '03/05/2024 20:00:00' }];
   const body = { status: 'OK', data: { k7r_data_out: { events: [{ ...sodium, results }] } } };
   await hospital.fail('/pt_data/clinical_event/get', { status: 200, body });
-  vi.useFakeTimers({ now: new Date(2024, 2, 5, 23, 59), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ now: new Date(2024, 2, 5, 23, 59), toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const labs = await show(new DMHandoffFishboneComponent(app, samplePlace('Labs')));
   expect(textOf(labs)).toMatch(/Today:.*140.*Yesterday:/);
