@@ -9,7 +9,7 @@ import {
   readFluidLayout,
   roundTo,
 } from './fluidBalance';
-import { shiftColumns } from './shifts';
+import { shiftColumns, wholeHours } from './shifts';
 
 const march = (day: number, hour: number, minute = 0) => new Date(2024, 2, day, hour, minute);
 const columns = (now: Date, settings = {}) =>
@@ -48,7 +48,13 @@ test.each([
     'in a cycle from 10 to 10',
     march(16, 2, 30),
     { iShiftStart: 10, iHoursBack: 0 },
-    ['03/15 24h Total', '03/16 Night', '03/15 Day', '03/15 Morning'],
+    ['03/15 24h Total', '03/16 Morning', '03/15 Night', '03/15 Day'],
+  ],
+  [
+    'in a cycle from 19 to 19',
+    march(15, 10),
+    { iShiftStart: 19, iShiftHours: 12, iHoursBack: 0 },
+    ['03/14 24h Total', '03/15 Day', '03/14 Night'],
   ],
   [
     'with 12-hour shifts',
@@ -84,6 +90,12 @@ test.each([
     }
   },
 );
+
+test('a day has 24 hours, also when its last shift is shorter for that', () => {
+  const [total, last, second] = shiftColumns(march(16, 4), readFluidLayout({ iShiftHours: 10 }));
+  expect([total, last, second].map(column => column && wholeHours(column))).toEqual([24, 4, 10]);
+  expect(last?.end).toEqual(total?.end);
+});
 
 const entry = (type: string, category: string, time: string, volume: unknown, event = '') => ({
   type,

@@ -28,6 +28,7 @@ export interface IntakeOutputColumn {
   end: Date;
 }
 
+/** The first is the one in which it gets 7 o'clock. */
 const titles = ['Morning Shift', 'Day Shift', 'Night Shift'];
 const hour = 3_600_000;
 
@@ -62,12 +63,14 @@ function shiftsAt(
   const day = startOfDay(moment, -daysEarlier - (moment.getHours() < iShiftStart ? 1 : 0));
   const at = (hours: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), iShiftStart + hours);
-  const shifts: IntakeOutputColumn[] = [];
-  for (let hours = 0; hours < 24; hours += iShiftHours) {
-    const title = titles[shifts.length + (iShiftHours === 12 ? 1 : 0)] ?? '';
-    shifts.push(column(at(hours), new Date(at(hours + iShiftHours).getTime() - 1000), title));
-  }
-  return shifts;
+  const count = Math.ceil(24 / iShiftHours);
+  const first = Math.floor(((7 - iShiftStart + 24) % 24) / iShiftHours);
+  return Array.from({ length: count }, (_shift, index) => {
+    const place = (index - first + count) % count;
+    const title = titles[place + (iShiftHours === 12 ? 1 : 0)] ?? '';
+    const end = at(Math.min((index + 1) * iShiftHours, 24)); // the last may be shorter
+    return column(at(index * iShiftHours), new Date(end.getTime() - 1000), title);
+  });
 }
 
 /** The columns of the fluid balance as it stands now: the newest shift first, each cycle's total before its last shift. */
