@@ -53,6 +53,31 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   expect(await press('Escape')).toBe('button "Search"');
 });
 
+test('who saves, discards or deletes in a chart by keyboard goes on where they have written', async () => {
+  const { page } = await openApp();
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'BIRCHLEY' }).first().click();
+  await page.getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name: 'Handoff' }).click();
+  const press = async (name: string) => {
+    await page.getByRole('button', { name }).focus();
+    await page.keyboard.press('Enter');
+  };
+  await page.getByPlaceholder('Add new event...').fill('Fell at 3');
+  await press('Save Changes');
+  await page.getByText('All changes saved successfully.').waitFor();
+  expect(await focused(page)).toBe('heading "Events"');
+  await press('Delete Fell at 3');
+  expect(await focused(page)).toBe('heading "Events"');
+  await press('Discard');
+  await page.getByRole('button', { name: 'Delete Fell at 3' }).waitFor();
+  expect(await focused(page)).toBe('heading "Events"');
+  await page.getByPlaceholder('Add new task...').fill('Weigh');
+  await press('Save Changes');
+  await page.getByRole('textbox', { name: 'Task', exact: true }).last().waitFor();
+  expect(await focused(page)).toMatch(/^heading "Tasks?/);
+});
+
 test.each(['100%', '200%'])(
   'each stop of the keyboard in a chart is in sight, between header and footer: text of %s',
   async size => {

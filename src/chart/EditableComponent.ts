@@ -119,6 +119,13 @@ export abstract class EditableComponent<
     void this._fetchValue();
   }
 
+  /** For who works without a finger, when the control that they have used is gone: they go on where they have written. */
+  takeFocus(): void {
+    this.flush();
+    if (document.activeElement === document.body)
+      this.jqDom.querySelector<HTMLElement>('h2, input')?.focus({ preventScroll: true });
+  }
+
   /** The step that a component starts with, and that later shows what the server has by now. */
   async _fetchValue(resolve?: Resolve): Promise<void> {
     await this._saving?.catch(() => {}); // it looks by itself
@@ -170,6 +177,8 @@ export abstract class EditableComponent<
 
   protected override _afterRender(element: HTMLElement): void {
     const { is_read_only, data_element, comp_def } = this._data;
+    const title = element.querySelector('h2');
+    if (title) Object.assign(title, { tabIndex: -1 }).dataset.title = ''; // it is found again when it is drawn afresh
     if (is_read_only) lockFields(element);
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
     for (const [how, words] of Object.entries(wordsOfUnseen)) {

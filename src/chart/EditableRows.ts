@@ -126,5 +126,6 @@ export abstract class EditableRows<
     this.data.pending_change = rows;
     this.redraw();
     this._edited();
+    this.takeFocus();
   }
 }

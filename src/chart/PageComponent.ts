@@ -34,6 +34,8 @@ export interface DMHandoffPageComponent extends ComponentBase<PageComponentData>
   /** Resolves when everything is stored, at once when there is nothing to save; rejects when the update has failed. */
   save?(): Promise<void>;
   discard?(): void;
+  /** After a save or discard, whose button is gone. */
+  takeFocus?(): void;
 }
 
 export const pageComponentFlags = { api_error: false, unsaved_changes: false };

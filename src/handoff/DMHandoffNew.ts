@@ -7,6 +7,7 @@ import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
+import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
 import { logPatients } from '../records/logPatients';
@@ -379,6 +380,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();
+    const written = this._written;
     const work = Promise.allSettled(this._components.all.map(async component => component.save?.()));
     const results = await parent.coverWhile(work, this.jqDom);
     this._isSaving = false;
@@ -394,6 +396,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const told = isAll ? 'All changes saved successfully.' : 'Saved, but for what you have written since.';
     parent.showNotification(told, { type: isAll ? 'success' : 'warn' });
     if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
+    this._keepFocus(written);
     callback?.();
   }
 
@@ -418,7 +421,21 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   private _discard(): void {
     if (this._tellSaving()) return;
+    const written = this._written;
     for (const component of this._components.all) component.discard?.();
+    this._keepFocus(written);
+  }
+
+  private get _written(): DMHandoffPageComponent | undefined {
+    return this._components.all.find(({ _data }) => _data.unsaved_changes);
+  }
+
+  /** The button that was pressed is gone. */
+  private _keepFocus(written: DMHandoffPageComponent | undefined): void {
+    this.flush();
+    written?.takeFocus?.();
+    if (document.activeElement === document.body)
+      this.jqDom.querySelector('h1')?.focus({ preventScroll: true });
   }
 
   // Whose chart it is
