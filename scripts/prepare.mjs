@@ -1,5 +1,5 @@
 // What a fresh machine lacks: the packages, and for the tests a browser. Uses Node alone.
-import { execFileSync, spawnSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { accessSync, constants, readFileSync, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -9,19 +9,46 @@ export const root = fileURLToPath(new URL('..', import.meta.url));
 /** @type {{ version: string }} */
 export const { version } = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'));
 
+/** What its packages need: they don't say so themselves, but end in errors about their insides. */
+function checkNode() {
+  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+  const oldest = { 20: 19, 22: 12 }[major] ?? (major > 22 ? 0 : Infinity);
+  if (minor < oldest)
+    giveUp(`DAXEL Mobile needs Node.js 20.19, 22.12 or newer. This is ${process.versions.node}.`);
+}
+
+/** @param {string} reason @returns {never} */
+export function giveUp(reason) {
+  console.error(reason);
+  process.exit(1);
+}
+
 /** @param {string} file */
 function modified(file) {
   return statSync(join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }
 
 export function installPackages() {
+  checkNode();
   if (modified('node_modules/.package-lock.json') >= modified('package-lock.json')) return;
   console.log('Installing packages…');
-  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], {
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
+  if (status !== 0) giveUp('The packages could not be installed. Is there a network?');
+}
+
+/** Runs a package's tool, and ends with it when it fails. @param {string} tool @param {string[]} args @param {NodeJS.ProcessEnv} [env] */
+export function run(tool, args, env) {
+  const { status } = spawnSync(`${root}node_modules/.bin/${tool}`, args, {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) process.exit(status ?? 1);
 }
 
 /** @param {string} file */
