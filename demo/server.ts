@@ -1,11 +1,14 @@
+import { once } from 'node:events';
 import { readdirSync, statSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { packDemo } from '../scripts/pack.mjs';
 import { root } from '../scripts/prepare.mjs';
 import { Hospital } from './hospital/Hospital';
 import { HospitalServer } from './hospital/HospitalServer';
 import { HttpError, refusedAuthorisations, refusedUsers } from './hospital/refusals';
-import { sites } from './hospital/sites';
+import { type Site, sites } from './hospital/sites';
+import { readOwnBundle } from './ownBundle';
 import { PackedApp } from './PackedApp';
 import { demoSettings } from './settings';
 
@@ -22,9 +25,10 @@ function newestSource(): number {
 
 /** Packs the app at the start, and again when a page is opened after a source has changed. */
 class FreshApp {
-  readonly folder = join(root, '.build/demo');
   private _packed = 0;
   private _packing: Promise<string | undefined> = Promise.resolve(undefined);
+
+  constructor(readonly folder: string) {}
 
   /** Resolves to the error when the sources can't be packed. */
   upToDate(): Promise<string | undefined> {
@@ -37,16 +41,32 @@ class FreshApp {
   }
 }
 
+/** Some browsers ask localhost at [::1] first. Another program there would answer in the place of this one. */
+async function checkSecondAddress(port: number): Promise<void> {
+  const server = createServer().listen(port, '::1');
+  await once(server, 'listening').catch(error => {
+    if (error.code === 'EADDRINUSE') throw error;
+  });
+  server.close();
+}
+
 export async function startDemo(port: number): Promise<string> {
-  const fresh = new FreshApp();
-  const app = new PackedApp(fresh.folder, () => demoSettings(server.siteCodeUrl));
+  await checkSecondAddress(port);
+  const fresh = new FreshApp(join(root, `.build/demo-${port}`));
+  const keyFile = process.env.BUNDLE_PRIVATE_KEY;
+  const own = keyFile ? readOwnBundle(keyFile) : undefined;
+  const app = new PackedApp(fresh.folder, () => ({
+    ...demoSettings(server.siteCodeUrl),
+    ...(own && { codeBundlePublicKey: own.codeBundlePublicKey }),
+  }));
   const server = new HospitalServer(async ({ url }) => {
     const fault = url.pathname === '/' && (await fresh.upToDate());
     if (fault) throw new HttpError(500, fault);
     return app.answer(url);
   });
   await server.listen(port);
-  for (const [siteCode, site] of Object.entries(sites)) server.add(new Hospital(siteCode, site));
+  for (const [siteCode, site] of Object.entries<Site>(sites))
+    server.add(new Hospital(siteCode, site.bundle && own ? { ...site, bundle: own.bundle } : site));
   return greeting(server) + ((await fresh.upToDate()) ?? '');
 }
 

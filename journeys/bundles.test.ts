@@ -172,6 +172,19 @@ test('without a key in the settings no bundle is accepted', async () => {
   expect(await stored(page)).toMatchObject({ identifier: null, bundle: undefined });
 });
 
+test('a bundle that is signed for another app is told once, not at each start', async () => {
+  const { page, hospital } = await openApp({ site: 'BUNDLE', phone: 'android' });
+  hospital.site.bundle = 'tampered';
+  await page.getByLabel('Site code').fill('bundle');
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await signInPage(page).waitFor();
+  await page.reload();
+  await signInPage(page).waitFor();
+  expect(hospital.received('GET /bundle')).toHaveLength(2);
+  expect(await page.getByRole('heading', { name: 'Invalid Configuration' }).count()).toBe(0);
+});
+
 test("a new bundle that can't be stored costs the user neither the site code nor the packaged screens", async () => {
   const { page, hospital } = await openWithBundle();
   await newerVersion(page).waitFor();

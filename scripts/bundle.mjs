@@ -1,22 +1,10 @@
 // `npm run bundle`: the screens as a file that a site delivers, signed with the key that BUNDLE_PRIVATE_KEY names.
 import { spawnSync } from 'node:child_process';
-import { createPrivateKey, createPublicKey } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { bundleOf, signBundle } from './codeBundle.mjs';
+import { bundleOf, readKey, signBundle } from './codeBundle.mjs';
 import { installPackages, root, version } from './prepare.mjs';
-
-function readKey() {
-  const file = process.env.BUNDLE_PRIVATE_KEY;
-  if (!file)
-    throw new Error('Name the file of your private key in BUNDLE_PRIVATE_KEY: see docs/site-bundles.md.');
-  const key = createPrivateKey(readFileSync(file));
-  if (key.asymmetricKeyDetails?.namedCurve !== 'prime256v1') {
-    throw new Error(`${file} holds no key of the curve P-256.`);
-  }
-  return key;
-}
 
 /** @param {Parameters<typeof bundleOf>[1]} details */
 async function packBundle(details) {
@@ -37,7 +25,10 @@ function git(...args) {
 }
 
 try {
-  const key = readKey();
+  const file = process.env.BUNDLE_PRIVATE_KEY;
+  if (!file)
+    throw new Error('Name the file of your private key in BUNDLE_PRIVATE_KEY: see docs/site-bundles.md.');
+  const { key, publicKey } = readKey(file);
   const { identifier, content } = await packBundle({
     release_version: version,
     commit_hash: git('rev-parse', 'HEAD'),
@@ -46,7 +37,6 @@ try {
   const folder = join(root, 'dist-bundle');
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, `${identifier}.json`), signBundle(content, key));
-  const publicKey = createPublicKey(key).export({ type: 'spki', format: 'der' }).toString('base64');
   console.log(`
 Deliver              dist-bundle/${identifier}.json
 In the site profile  code_bundler_identifier = ${identifier}

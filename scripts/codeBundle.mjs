@@ -1,5 +1,20 @@
 // Screens as one signed file, which a site delivers and the app runs in place of its own.
-import { createHash, sign } from 'node:crypto';
+import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+
+/** A private key, and the public one as the app's settings hold it. @param {string} file */
+export function readKey(file) {
+  const key = createPrivateKey(readFileSync(file));
+  if (key.asymmetricKeyDetails?.namedCurve !== 'prime256v1') {
+    throw new Error(`${file} holds no key of the curve P-256.`);
+  }
+  return { key, publicKey: publicKeyOf(key) };
+}
+
+/** @param {import('node:crypto').KeyObject} privateKey */
+export function publicKeyOf(privateKey) {
+  return createPublicKey(privateKey).export({ type: 'spki', format: 'der' }).toString('base64');
+}
 
 /**
  * The signature comes first and covers all that follows it, as it stands.

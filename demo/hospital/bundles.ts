@@ -1,7 +1,7 @@
 // The screens that a site delivers: those of the app on this server, under a newer version.
-import { createECDH, createHash, createPrivateKey, createPublicKey } from 'node:crypto';
+import { createECDH, createHash, createPrivateKey } from 'node:crypto';
 import { gzipSync } from 'node:zlib';
-import { bundleOf, scriptEntry, signBundle } from '../../scripts/codeBundle.mjs';
+import { bundleOf, publicKeyOf, scriptEntry, signBundle } from '../../scripts/codeBundle.mjs';
 import type { Hospital } from './Hospital';
 import type { Incoming } from './http';
 import { HttpError } from './refusals';
@@ -11,6 +11,12 @@ import { HttpError } from './refusals';
  * a newer app than is installed.
  */
 export type BundleKind = 'sound' | 'tampered' | 'throwing' | 'breaking' | 'ahead';
+
+/** What `npm run bundle` has made. */
+export interface OwnBundle {
+  identifier: string;
+  text: string;
+}
 
 /** The same at each start, so that a phone's stored bundle stays valid. It protects nothing. */
 function demoKey() {
@@ -24,9 +30,7 @@ function demoKey() {
 }
 
 const privateKey = demoKey();
-export const codeBundlePublicKey = createPublicKey(privateKey)
-  .export({ type: 'spki', format: 'der' })
-  .toString('base64');
+export const codeBundlePublicKey = publicKeyOf(privateKey);
 
 /** Phones fetch the bundle anew after each start of the server. */
 const startedAt = Math.floor(Date.now() / 1000);
@@ -34,7 +38,8 @@ const startedAt = Math.floor(Date.now() / 1000);
 export function bundleProfile({ site, address }: Hospital) {
   return site.bundle
     ? {
-        code_bundler_identifier: `${site.bundle}-${startedAt}`,
+        code_bundler_identifier:
+          typeof site.bundle === 'string' ? `${site.bundle}-${startedAt}` : site.bundle.identifier,
         code_download_url: `${address}/bundle`,
       }
     : { code_bundler_identifier: '', code_download_url: '' };
@@ -49,6 +54,7 @@ async function packedFile(name: string, { url }: Incoming): Promise<string> {
 export async function answerBundle(hospital: Hospital, incoming: Incoming): Promise<Response> {
   const { site } = hospital;
   await hospital.carryOut({ resource: 'GET /bundle', request: null, ...incoming.record }, () => undefined);
+  if (typeof site.bundle === 'object') return bundleAnswer(site.bundle.text);
   const { identifier, content } = await bundleOf(file => packedFile(file, incoming), {
     release_version: '4.11.0',
     commit_hash: '0123abcd',
@@ -65,7 +71,11 @@ export async function answerBundle(hospital: Hospital, incoming: Incoming): Prom
     if (screens) screens.content = screens.content.replace('ui.markup', 'ui.newerMarkup');
   }
   const text = signBundle(content, privateKey);
-  const body = gzipSync(site.bundle === 'tampered' ? text.replace('4.11.0', '4.12.0') : text);
+  return bundleAnswer(site.bundle === 'tampered' ? text.replace('4.11.0', '4.12.0') : text);
+}
+
+function bundleAnswer(text: string): Response {
+  const body = gzipSync(text);
   return new Response(new Uint8Array(body), {
     statusText: 'OK',
     headers: {

@@ -1,5 +1,5 @@
 import type { AuthType, SiteCodeProfile } from '../../src/app/session/sessionResources';
-import type { BundleKind } from './bundles';
+import type { BundleKind, OwnBundle } from './bundles';
 
 export interface Site {
   name: string;
@@ -8,7 +8,7 @@ export interface Site {
   /** Sign-in needs a one-time code. */
   multiFactor?: boolean;
   /** Delivers its own screens to phones. */
-  bundle?: BundleKind;
+  bundle?: BundleKind | OwnBundle;
   /** What else differs in the site's profile. */
   profile?: Partial<SiteCodeProfile>;
 }

@@ -163,7 +163,8 @@ export class SiteRegistration {
   private _updateScreens(profile: SiteCodeProfile, fnSiteCodeRegistered: Registered): void {
     const { code_bundler_identifier: identifier, code_download_url: url } = profile;
     const stored = phoneStorage.getItem('k7r_code_bundle_identifier');
-    if (phone() && identifier && url && identifier !== stored) {
+    // Without a key the app accepts none.
+    if (phone() && window.codeBundlePublicKey && identifier && url && identifier !== stored) {
       this._downloadScreens(identifier, url, fnSiteCodeRegistered);
       return;
     }
@@ -182,6 +183,13 @@ export class SiteRegistration {
       },
       error => {
         uncover();
+        const isRefused = error.title === 'Invalid Configuration';
+        // Its user can do nothing about it. The next start tries again, as a gateway's page may have come in its place.
+        if (isRefused && phoneStorage.getItem('k7r_code_bundle_refused') === identifier) {
+          fnSiteCodeRegistered(true);
+          return;
+        }
+        if (isRefused) phoneStorage.setItem('k7r_code_bundle_refused', identifier);
         this._showErrorDialogRemoteCodeDownload(error, fnSiteCodeRegistered);
       },
     );

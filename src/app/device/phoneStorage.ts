@@ -30,6 +30,7 @@ const owners = {
 
   // A site's own screens, which the start page loads before anybody signs in
   k7r_code_bundle_identifier: 'phone',
+  k7r_code_bundle_refused: 'phone', // not signed for this app: its user has been told so once
   k7r_code_bundle_successfully_loaded: 'phone',
   k7r_code_bundle_unfinished_starts: 'phone',
   k7r_dm_bundle_details: 'phone',
