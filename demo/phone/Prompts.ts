@@ -88,7 +88,10 @@ export class Prompts {
   }
 }
 
-function cameraControls(asked: PictureOptions, answer: (answer: string | null) => void): HTMLElement[] {
+function cameraControls(
+  asked: PictureOptions,
+  answer: (answer: string | CaptureError) => void,
+): HTMLElement[] {
   return [
     button(
       asked.source === 'camera' ? 'Take a picture' : 'Choose the sample',
@@ -98,7 +101,15 @@ function cameraControls(asked: PictureOptions, answer: (answer: string | null) =
     fileChooser('A picture of this computer', 'image/*', async file =>
       answer(await scalePicture(file, asked)),
     ),
-    button('Cancel', () => answer(null)),
+    ...failureControls(answer),
+  ];
+}
+
+function failureControls(answer: (answer: CaptureError) => void): HTMLElement[] {
+  return [
+    button('Camera not allowed', () => answer({ code: 2, message: 'The user said no' })),
+    button('Camera fails', () => answer({ code: 3, message: 'The camera has failed' })),
+    button('Cancel', () => answer({ code: 1, message: 'Nothing was taken' })),
   ];
 }
 
@@ -111,9 +122,7 @@ function videoControls(answer: (answer: Omit<VideoFile, 'inGallery'> | CaptureEr
       const { duration } = await videoOf(file);
       film(file, duration);
     }),
-    button('Camera not allowed', () => answer({ code: 2, message: 'The user said no' })),
-    button('Camera fails', () => answer({ code: 3, message: 'The camera has failed' })),
-    button('Cancel', () => answer({ code: 1, message: 'Nothing was recorded' })),
+    ...failureControls(answer),
   ];
 }
 

@@ -1,5 +1,6 @@
 import type {
   BiometricPrompt,
+  CaptureError,
   Permission,
   PhoneError,
   PhoneEvent,
@@ -27,8 +28,8 @@ export class SimulatedPhone {
   readonly biometricPrompt = new Question<BiometricPrompt, 'recognised' | PhoneError>();
   readonly permissionPrompt = new Question<Permission[], boolean>();
   readonly trackingPrompt = new Question<null, boolean>();
-  /** Answered with a JPEG in base64, or with null to cancel. */
-  readonly camera = new Question<PictureOptions, string | null>();
+  /** Answered with a JPEG in base64. */
+  readonly camera = new Question<PictureOptions, string | CaptureError>();
   readonly videos = new SimulatedVideos(this);
   readonly microphone = new SimulatedMicrophone(this);
   /** Answered with the text of a QR code, or with null to cancel. */

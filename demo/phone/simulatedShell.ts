@@ -53,7 +53,7 @@ export function simulatedShell(phone: SimulatedPhone): Phone {
     },
     async takePicture(options) {
       const picture = await phone.camera.ask(options);
-      if (picture === null) throw { code: 0, message: 'No picture was chosen' };
+      if (typeof picture !== 'string') throw picture;
       return picture;
     },
     videos: phone.videos,

@@ -1,9 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type MediaAttachment, readAttachment } from '../app/device/DeviceServices';
+import { tellNoPicture } from '../app/device/tellNoPicture';
 import { askServer } from '../app/requests/ask';
 import { Entry } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import { camera, type PictureOptions, phoneError } from '../phone';
+import { camera, type PictureOptions } from '../phone';
 import { closeToast, type MenuEntry, onActions, openMenu } from '../ui';
 import { DMRecordVideoButton, type RecordedVideo, type RecordVideoData } from './DMRecordVideoButton';
 import './MessageComposer.css';
@@ -202,7 +203,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       const picture = await camera().takePicture({ source, width: 1600, height: 1600 });
       if (!this.signal.aborted) this._attach({ image_data: picture });
     } catch (reason) {
-      console.log('No picture was chosen:', phoneError(reason).message);
+      if (!this.signal.aborted) tellNoPicture(this.parent, reason);
     }
   }
 

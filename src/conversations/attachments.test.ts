@@ -72,7 +72,12 @@ test('a video is out of the gallery at once, gives way to a photo, and ends with
   await expect.element(text).toHaveValue('Look at this');
   expect(phone.videos.files).toMatchObject([{ inGallery: false }]);
 
-  await page.getByRole('button', { name: 'Take a photo' }).click();
+  const takePhoto = page.getByRole('button', { name: 'Take a photo' });
+  await takePhoto.click();
+  await phone.camera.answer({ code: 2, message: 'The user said no' });
+  await expect.element(page.getByText('permission to access the camera')).toBeVisible();
+  await expect.element(removeVideo()).toBeVisible();
+  await takePhoto.click();
   expect(phone.camera.asked).toMatchObject({ source: 'camera', width: 1600, height: 1600 });
   await phone.camera.answer(drawPicture({ width: 40, height: 30 }));
   await expect.element(page.getByAltText('Attached photo')).toBeVisible();

@@ -50,7 +50,7 @@ export interface CaptureOptions {
   quality: 0 | 1;
 }
 
-/** 1 the user has recorded nothing, 2 the app may not use the camera, 3 camera or microphone failed. */
+/** 1 the user has taken nothing, 2 the app may not use the camera, 3 camera or microphone failed. */
 export interface CaptureError extends PhoneError {
   code: 1 | 2 | 3;
 }
@@ -217,7 +217,7 @@ export interface Phone {
     request(permissions: Permission[]): Promise<boolean>;
   };
   readonly secrets: ProtectedStore;
-  /** The picture as JPEG in base64, upright. Rejects when the user cancels, too. */
+  /** The picture as JPEG in base64, upright. Rejects with a CaptureError, also when the user cancels. */
   takePicture(options: PictureOptions): Promise<string>;
   readonly videos: PhoneVideos;
   /** Rejects with an UploadError, also when the server answers with an HTTP error. */

@@ -12,7 +12,7 @@ export function camera(): Camera {
 const desktopCamera: Camera = {
   async takePicture(options) {
     const file = await chooseFile('image/*');
-    if (!file) throw { code: 0, message: 'No picture was chosen' };
+    if (!file) throw { code: 1, message: 'No picture was chosen' } satisfies CaptureError;
     return scalePicture(file, options);
   },
   videos: {
@@ -56,12 +56,22 @@ export async function scalePicture(
   file: Blob,
   { width, height, quality = 80 }: Pick<PictureOptions, 'width' | 'height' | 'quality'>,
 ): Promise<string> {
-  const picture = await createImageBitmap(file);
+  const picture = await createImageBitmap(file).catch(({ message }: Error) => {
+    throw { code: 3, message } satisfies CaptureError;
+  });
   const scale = Math.min(1, width / picture.width, height / picture.height);
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(picture.width * scale);
   canvas.height = Math.round(picture.height * scale);
-  canvas.getContext('2d')?.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  const context = canvas.getContext('2d');
+  context?.drawImage(picture, 0, 0, canvas.width, canvas.height);
   picture.close();
+  // A browser that lacks the memory draws nothing, and says nothing.
+  if (!context?.getImageData(0, 0, canvas.width, canvas.height).data.some(byte => byte > 0))
+    throw { code: 3, message: 'The browser can not shrink this picture' } satisfies CaptureError;
+  // JPEG shows what is transparent as black.
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
   return canvas.toDataURL('image/jpeg', quality / 100).replace(/^.*,/, '');
 }

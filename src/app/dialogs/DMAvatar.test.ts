@@ -31,7 +31,7 @@ const address = (alt: string) => document.querySelector<HTMLImageElement>(`[alt=
 test('a new picture is shown, saved once, and taken over wherever the user appears', async () => {
   const hers = address('Hers');
   await page.getByRole('button', { name: 'Camera' }).click();
-  await phone.camera.answer(null);
+  await phone.camera.answer({ code: 1, message: 'Nothing was taken' });
   await expect.element(save).toBeDisabled();
   await page.getByRole('button', { name: 'Gallery' }).click();
   expect(phone.camera.asked).toMatchObject({ source: 'library', width: 144, height: 144, edit: true });

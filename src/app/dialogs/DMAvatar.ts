@@ -1,6 +1,7 @@
-import { type PictureOptions, phone, phoneError } from '../../phone';
+import { type PictureOptions, phone } from '../../phone';
 import { monitoring } from '../../start';
 import { dialogPage, markup, onActions } from '../../ui';
+import { tellNoPicture } from '../device/tellNoPicture';
 import './DMAvatar.css';
 import type { DAXELMobile } from '../DAXELMobile';
 import { part } from '../pages/part';
@@ -77,7 +78,7 @@ export class DMAvatar {
       const options = { source, width: 144, height: 144, edit: true, front: true, quality: 100 };
       this._show(await shell.takePicture(options));
     } catch (error) {
-      console.log('No picture was chosen:', phoneError(error).message);
+      tellNoPicture(this.parent, error);
     }
   }
 
