@@ -10,6 +10,28 @@ test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the spl
     .toBe(false);
 });
 
+test('a shell that lacks an operation, or fails at one, keeps nobody out', async () => {
+  const { page, errors } = await openApp({ phone: 'ios' });
+  await page.getByRole('button', { name: 'Next' }).waitFor();
+  await page.addInitScript(() => {
+    const later = (shell: Partial<NonNullable<typeof window.DAXELShell>>) => {
+      delete shell.preventScreenshots;
+      shell.startPush = () => {
+        throw { code: 7, message: 'No push service' };
+      };
+      return shell;
+    };
+    let installed: object | undefined;
+    Object.defineProperty(window, 'DAXELShell', { get: () => installed, set: it => (installed = later(it)) });
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'Next' }).waitFor();
+  expect(errors.splice(0).map(({ message }) => message)).toEqual([
+    expect.stringContaining('No push service'),
+    expect.stringContaining('preventScreenshots'),
+  ]);
+});
+
 test('until the phone is ready a loading page shows, and the back key does nothing', async () => {
   const { page } = await openApp({ phone: 'android' });
   await page.addInitScript(() => {

@@ -68,6 +68,10 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
       this._tell(failure);
       return;
     }
+    if (!phone()?.microphone) {
+      this._tell('Voice commands need a phone whose microphone the app can use.');
+      return;
+    }
     this.data.active_recording = true;
     this._exchange = new VoiceExchange(voiceServerUrl, () => spokenPatients(this.parent), {
       heard: () => this._wait(),

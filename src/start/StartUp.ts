@@ -41,10 +41,10 @@ export class StartUp {
   async onDeviceReady(shell: Phone): Promise<void> {
     window.deviceReady = true;
     this.onResume(); // the phone may have closed the app while it was in the background
-    new PushNotificationRegistration().initializePushNotificationListener();
+    attempt(() => new PushNotificationRegistration().initializePushNotificationListener());
     void deleteLeftRecordings(shell);
     // A site that forbids screenshots says so when its profile is registered.
-    shell.preventScreenshots(false);
+    attempt(() => shell.preventScreenshots(false));
     try {
       await secrets.load();
     } catch (error) {
@@ -121,5 +121,14 @@ export class StartUp {
       Boolean(localStorage.getItem('k7r_code_bundle_identifier')) &&
       (localStorage.getItem('k7r_code_bundle_successfully_loaded') ?? 'true') === 'true'
     );
+  }
+}
+
+/** What a shell lacks, or fails at, keeps nobody out of the app. */
+function attempt(step: () => void): void {
+  try {
+    step();
+  } catch (error) {
+    reportError(new Error(`The phone's shell has failed: ${phoneError(error).message}`));
   }
 }
