@@ -90,9 +90,10 @@ test('e-mail takes a page whole or not at all', async () => {
   ]);
 });
 
-const withoutRelay = (carriers: TextPageCarrier[]) => {
-  for (const carrier of carriers) carrier.server_address = '';
+const withRelay = (address: string) => (carriers: TextPageCarrier[]) => {
+  for (const carrier of carriers) carrier.server_address = address;
 };
+const overheard = withRelay('http://relay.example.org/pages');
 
 test.each<[string, Parameters<typeof sendPage>, string, string[]]>([
   ['nobody to page', [0], 'false 1', ['Missing data error 1']],
@@ -117,7 +118,8 @@ test.each<[string, Parameters<typeof sendPage>, string, string[]]>([
     'false 4',
     ['Missing data error 4'],
   ],
-  ['no relay anywhere', [2001, 'Call', withoutRelay], 'false 4', ['Missing data error 4']],
+  ['no relay anywhere', [2001, 'Call', withRelay('')], 'false 4', ['Missing data error 4']],
+  ['a relay over plain http', [2001, 'Call', overheard], 'false 4', ['Missing data error 4']],
   ['a carrier that the app cannot reach', [2004], 'false 4', []],
 ])('%s', async (_, args, expected, statuses) => {
   const { result, received } = await sendPage(...args);

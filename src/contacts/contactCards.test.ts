@@ -17,9 +17,14 @@ const devices = readDevices([
 ]);
 const encounter = { person_id: 1, encntr_id: 11, full_name: "O'BRIEN, ADA", last_name: "O'BRIEN" };
 
-function cards(mode: string, changes: Partial<ContactData> = {}, contacts = 'Desk: 1') {
+function cards(
+  mode: string,
+  changes: Partial<ContactData> = {},
+  contacts = 'Desk: 1',
+  const_text_page_message_template = 'Re: {{last_name}} - ',
+) {
   const role = { role_contact_mode: mode, devices, role_alternate_contact_info: 'Desk\\nNights' };
-  const config = { const_text_page_message_template: 'Re: {{last_name}} - ' };
+  const config = { const_text_page_message_template };
   return contactCards({ encounter, provider, role, team_id: 31, ...changes }, contacts, config, {
     call_back_num: '77',
   });
@@ -67,6 +72,11 @@ test('each form pages whom its card names', () => {
     is_private: false,
   });
   expect(landline).toMatchObject({ kind: 'Landline', form: undefined, show_pager_warning: true });
+});
+
+test('a preset text that is mistyped leaves the form empty, and open', () => {
+  const [card] = cards('HOTPAGER', {}, '', 'Re: {{last_name} - ');
+  expect(card?.form).toMatchObject({ recipient_id: 2001, subject: '' });
 });
 
 test('a provider whose pager is not verified takes no pages', () => {

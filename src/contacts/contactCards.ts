@@ -134,9 +134,14 @@ function withLineBreaks(text = ''): string {
   return text.replace(/(\\r)?\\n/g, '\n');
 }
 
-/** A message is text, not markup: O'Brien keeps the apostrophe. */
+/** A message is text, not markup: O'Brien keeps the apostrophe. A site's mistake in it keeps nobody from paging. */
 function presetMessage(template: string | undefined, last_name: string): string {
-  return Mustache.render(template ?? '', { last_name }, undefined, { escape: String });
+  try {
+    return Mustache.render(template ?? '', { last_name }, undefined, { escape: String });
+  } catch (error) {
+    console.error('const_text_page_message_template is no template:', error);
+    return '';
+  }
 }
 
 /**

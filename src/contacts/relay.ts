@@ -1,6 +1,6 @@
 import { recordOf, textOf } from '../app/requests/reading';
 import { ServerRefusal } from '../app/requests/ServerRefusal';
-import { parseAddress } from '../app/requests/secureAddress';
+import { isSecureAddress } from '../app/requests/secureAddress';
 import type { TextPageCarrier, TextPageMessage, TextPageProviderDetails } from './resources';
 
 /** A page, who sends it, and what it shall reach. */
@@ -33,8 +33,8 @@ function formText(record: object): string {
 }
 
 /**
- * Hands a page to a carrier's relay and returns its answer. It takes a whole address: anything less would bring the
- * page, and the carrier's code, to the app's own server. After another failure than a refusal nobody knows whether the
+ * Hands a page to a carrier's relay and returns its answer. It takes a whole address, over which nobody reads whom the page
+ * is about: anything less would bring it, and the carrier's code, to the app's own server. After another failure than a refusal nobody knows whether the
  * page has gone.
  */
 export async function postToRelay(
@@ -43,7 +43,7 @@ export async function postToRelay(
   headers?: Record<string, string>,
 ): Promise<Record<string, unknown>> {
   const refuse = (kind: string, reason: string) => new ServerRefusal(kind, () => reason);
-  if (!parseAddress(address)) throw refuse('refused', 'The carrier has no relay');
+  if (!isSecureAddress(address)) throw refuse('refused', 'The carrier has no relay with a secure address');
   const response = await fetch(address, {
     method: 'POST',
     body,
