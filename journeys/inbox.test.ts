@@ -48,7 +48,7 @@ test('an alert, a document and results are read and done with, and every badge c
     ['Sign', waiting - 1],
     ['Review', waiting - 1],
   ] as const) {
-    await first.getByRole('button', { name: /Operative Report/ }).click();
+    await first.getByRole('button', { name: /Operative Report on/ }).click();
     await shown.getByText('Event Id:').waitFor();
     if (action === 'Sign') await checkPage(page, 'inbox-document');
     await shown.getByText('Event Id:').scrollIntoViewIfNeeded();

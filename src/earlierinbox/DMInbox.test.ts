@@ -191,15 +191,19 @@ test('what comes stands on top of any tab; what the settings hide is looked for 
   await expect.poll(shown).toEqual(['Alert 90', 'Order 1', 'Order 2']);
   await expect.element(page.getByText('New Result: Alert 90')).toBeVisible();
 
-  const message = { ...push, notification_type: 'NewMessage', conversation_id: 5, message_id: 1 } as const;
+  const hear = (message_id: number) =>
+    app.mediator.broadcast('NewMessage', [
+      { ...push, notification_type: 'NewMessage', conversation_id: 5, message_id },
+      true,
+    ]);
   const asked = requests('/inbox/read').length;
-  for (const _time of ['first', 'second']) {
-    app.mediator.broadcast('NewMessage', [message, true]);
+  for (const id of [1, 2]) {
+    hear(id);
     await expect.poll(() => requests('/inbox/read').length).toBe(asked + 1);
   }
   app.mediator.broadcast('InboxSettingsChange');
   await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
-  app.mediator.broadcast('NewMessage', [message, true]);
+  hear(3);
   await expect.poll(() => requests('/inbox/read').length).toBe(asked + 3);
 });
 

@@ -2,10 +2,15 @@ import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
-import { confirmItems } from '../messagecenter/confirmItems';
+import { nameOf } from '../inboxitems/items';
 import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
 import { DMInboxListItemResults } from '../messagecenter/DMInboxListItemResults';
-import { findEndorsed, type ResultToEndorse, resultsIn } from '../messagecenter/endorseResults';
+import {
+  confirmEndorsement,
+  findEndorsed,
+  type ResultToEndorse,
+  resultsIn,
+} from '../messagecenter/endorseResults';
 import type { FolderRow } from '../messagecenter/FolderRow';
 import { itemResults, withWarning } from '../messagecenter/itemResults';
 import { labelOf } from '../messagecenter/named';
@@ -32,12 +37,16 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     super('DMInbox', ...args);
   }
 
+  /** A patient may have several. */
+  override get whose(): string {
+    return labelOf({ patient_name: nameOf(this.patient), subject: this._title });
+  }
+
   face(): RowFace {
-    const { subject, event_title_text, creation_dt_tm } = this._data;
     return {
       isUnread: isPending(this._data),
-      sent: creation_dt_tm,
-      what: markup`${this._marks()}<ui-icon name="${icons[this._folder]}"></ui-icon> ${subject || event_title_text}<br>${this._detail()}`,
+      sent: this._data.creation_dt_tm,
+      what: markup`${this._marks()}<ui-icon name="${icons[this._folder]}"></ui-icon> ${this._title}<br>${this._detail()}`,
     };
   }
 
@@ -62,6 +71,10 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
       button.replaceWith(text);
     }
     return row;
+  }
+
+  private get _title(): string {
+    return this._data.subject || this._data.event_title_text;
   }
 
   private _marks(): Markup[] {
@@ -128,12 +141,8 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
       return;
     }
     const missing = event_ids.length - results.length;
-    const isConfirmed = await confirmItems(parent, {
-      title: 'Endorse result',
-      text: `You are going to endorse ${results.length} result(s), are you sure?${missing > 0 ? ` ${missing} could not be loaded.` : ''}`,
-      items: results,
-    });
-    if (isConfirmed) await this._send(results);
+    const remark = missing > 0 ? `${missing} could not be loaded.` : '';
+    if (await confirmEndorsement(parent, results, remark)) await this._send(results);
   }
 
   /** The hospital takes one result at a time. */

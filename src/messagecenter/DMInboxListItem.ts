@@ -17,6 +17,10 @@ export class DMInboxListItem extends InboxRow<MessageCenterItem> {
     this.own(() => own.destroy());
   }
 
+  override get whose(): string {
+    return this._own.whose;
+  }
+
   face(): RowFace {
     return { ...this._own.face(), label: this._label() };
   }

@@ -13,18 +13,17 @@ export class DMInboxListItemDocument extends FolderRow {
   }
 
   override get subject(): string {
-    const { event_title_text, performed_prsnl_name } = this._data.document_detail;
-    const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(this._data.creation_dt_tm);
-    return `${event_title_text} on ${date} by ${performed_prsnl_name}`;
+    return this._writtenAs(this._data.document_detail.event_title_text);
+  }
+
+  protected override get title(): string {
+    return this._data.document_detail.event;
   }
 
   face(): RowFace {
-    const { event, event_title_text, performed_prsnl_name } = this._data.document_detail;
+    const { event, event_title_text } = this._data.document_detail;
     const title = event_title_text !== event && event_title_text;
-    return {
-      ...this.itemFace,
-      what: markup`${event} by ${performed_prsnl_name}${title && markup`<br>${title}`}`,
-    };
+    return { ...this.itemFace, what: markup`${this._writtenAs(event)}${title && markup`<br>${title}`}` };
   }
 
   get actions(): RowActions {
@@ -51,6 +50,12 @@ export class DMInboxListItemDocument extends FolderRow {
       }
     });
     parent.openPage(viewer.render(), null, true);
+  }
+
+  private _writtenAs(name: string): string {
+    const { creation_dt_tm, document_detail } = this._data;
+    const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(creation_dt_tm);
+    return `${name}${date && ` on ${date}`} by ${document_detail.performed_prsnl_name}`;
   }
 
   /** Who has signed it may still have to review it. */

@@ -21,9 +21,13 @@ export class DMInboxListItemOrders extends FolderRow {
     return describeOrder(this._data);
   }
 
+  protected override get title(): string {
+    return orderTitle(this._data);
+  }
+
   face(): RowFace {
     const details = plainText(this._data.order_detail.detail_display);
-    return { ...this.itemFace, what: markup`${orderTitle(this._data)}<br>${details}` };
+    return { ...this.itemFace, what: markup`${this.title}<br>${details}` };
   }
 
   get actions(): RowActions {

@@ -8,10 +8,9 @@ import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } fr
 import { normalcyOf } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
 import { type Markup, markup, onActions, sanitise } from '../ui';
-import { confirmItems } from './confirmItems';
 import './DMInboxMesageCenterEventResult.css';
 import template from './DMInboxMesageCenterEventResult.html?raw';
-import { endorseResults, type ResultToEndorse } from './endorseResults';
+import { confirmEndorsement, endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
 import { type ItemResult, itemResults } from './itemResults';
 import type { Named } from './named';
@@ -223,11 +222,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
   private async _endorseEvents(): Promise<void> {
     const { parent, _chosen: items, jqDom: page } = this;
-    const title = 'Endorse result';
-    const text = `You are going to endorse ${items.length} result(s), are you sure?`;
-    // All are of one patient.
-    const asked = items.map((item, index) => (index === 0 ? item : { ...item, patient_name: '' }));
-    const isConfirmed = await confirmItems(parent, { title, text, items: asked });
+    const isConfirmed = await confirmEndorsement(parent, items);
     if (!isConfirmed || this._data.is_endorsing) return;
 
     const { comments, task_id } = this._data;

@@ -1,7 +1,8 @@
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { InboxRow, type RowFace } from '../inboxitems/InboxRow';
+import { nameOf } from '../inboxitems/items';
 import { checkedTask } from './checkedTask';
-import type { Named } from './named';
+import { labelOf, type Named } from './named';
 import { isPending, type MessageCenterItem } from './records';
 
 /** What the rows of all folders but "notify" have in common. */
@@ -9,6 +10,16 @@ export abstract class FolderRow extends InboxRow<MessageCenterItem> {
   /** What it is, in one line of text. */
   get subject(): string {
     return this._data.subject;
+  }
+
+  /** A patient may have several. */
+  override get whose(): string {
+    return labelOf({ patient_name: nameOf(this.patient), subject: this.title });
+  }
+
+  /** What it is, without what its row tells of it. */
+  protected get title(): string {
+    return this.subject;
   }
 
   protected get named(): Named {

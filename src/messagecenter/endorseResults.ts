@@ -2,12 +2,27 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { Asker } from '../app/requests/ask';
 import { store } from '../app/requests/store';
+import { confirmItems } from './confirmItems';
 import { labelOf, type Named, refreshAfter } from './named';
 import { readFolder } from './readFolder';
 import type { MessageCenterItem } from './records';
 
 export interface ResultToEndorse extends Named {
   event_id: number;
+}
+
+/** Names all results before they are endorsed, and once the patient whose they are. */
+export async function confirmEndorsement(
+  app: DAXELMobile,
+  results: readonly ResultToEndorse[],
+  remark = '',
+): Promise<boolean> {
+  const reason = await confirmItems(app, {
+    title: 'Endorse result',
+    text: `You are going to endorse ${results.length} result(s), are you sure? ${remark}`,
+    items: results.map((result, index) => (index === 0 ? result : { ...result, patient_name: '' })),
+  });
+  return reason !== undefined;
 }
 
 /** What has become of each result of an item. */

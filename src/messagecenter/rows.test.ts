@@ -46,6 +46,18 @@ async function showRow(
   return { app, hospital, row, act, remove };
 }
 
+test.each([
+  ['Potassium chloride', DMInboxListItemOrders],
+  ['Operative Report', DMInboxListItemDocument],
+  ['Question about ABERNALD, ROSALIND', DMInboxListItemMessages],
+] as const)('the box and the menu of a row say which item of the patient it is: %s', async (name, Row) => {
+  await showRow(Row);
+  await expect.element(page.getByRole('checkbox')).toHaveAccessibleName(`Select ABERNALD, ROSALIND: ${name}`);
+  await expect
+    .element(page.getByRole('button', { name: `Actions for ABERNALD, ROSALIND: ${name}` }))
+    .toBeVisible();
+});
+
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 test('an order that is opened shows as read, which the hospital is not told', async () => {
