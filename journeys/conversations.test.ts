@@ -119,6 +119,6 @@ test('a lock leaves no picture of a patient on the phone, and tells whose messag
   await enterCredentials(page);
   await closePinQuestion(page);
   const lost = page.getByRole('alert').filter({ hasText: 'It is lost:' });
-  await lost.getByText('CALDERWICK, IMOGEN: Message').waitFor();
+  await lost.getByText('Message: CALDERWICK, IMOGEN').waitFor();
   expect(await files()).toBe(0);
 });

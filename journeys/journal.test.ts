@@ -40,7 +40,7 @@ test('blood whose order was not answered is not ordered twice, neither after a l
   await lock(page);
   await signInAgain(page);
   await told(page).getByText('may have been stored').waitFor();
-  await told(page).getByText(': Order').waitFor();
+  await told(page).getByText('Order: ').waitFor();
   await told(page).getByRole('button', { name: 'Close' }).click();
   await openAlert();
   expect(await order.isDisabled()).toBe(true);
@@ -68,11 +68,9 @@ test('who was locked out during a sign-out of seven reads which two were not sen
   answer();
   await signInAgain(page);
   await told(page).getByText('It is lost').waitFor();
-  expect(
-    await told(page)
-      .getByText(/: Sign-out/)
-      .count(),
-  ).toBe(2);
+  await told(page)
+    .getByText(/^Sign-out: [^;]+; [^;]+$/)
+    .waitFor();
   expect(await told(page).getByText('may have been stored').count()).toBe(0);
 });
 
@@ -103,7 +101,7 @@ test('a chart that was stored after the lock is not told as lost; one that was r
   expect(await shown(page).getByLabel('Code Word').inputValue()).toBe('Heron');
   expect(await told(page).count()).toBe(0);
   await write('Stork');
-  await told(page).getByText('ABERNALD, ROSALIND: Chart').waitFor();
+  await told(page).getByText('Chart: ABERNALD, ROSALIND').waitFor();
 });
 
 test('an order that is being co-signed is not rejected, and its user reads what becomes of it', async () => {

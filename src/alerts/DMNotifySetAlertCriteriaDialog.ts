@@ -302,7 +302,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { parent } = this;
     const name = [this._listedName, this._data.options?.display].filter(Boolean).join(': ');
     const saving = store(this, 'save', resource, request, {
-      items: [{ id: JSON.stringify(this._watched), name }],
+      items: [{ id: JSON.stringify(this._watched), name, encntr_id: this._data.encntr_id }],
       failed: `There was an error while ${doing}.`,
       look: async items => (hasWorked(await ownSubscription(parent, this._watched)) ? items : []),
     });

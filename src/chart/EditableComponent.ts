@@ -81,9 +81,12 @@ export abstract class EditableComponent<
     const { session } = this.parent;
     const end = session.own(() => editors.delete(this));
     this.signal.addEventListener('abort', async () => {
-      await Promise.allSettled([this._saving]);
+      const { _saving: saving } = this;
+      await Promise.allSettled([saving]);
       end();
-      if (!session.ended) this.draft.strike();
+      if (session.ended) return;
+      if (saving) this.draft.tell();
+      else this.draft.strike();
     });
   }
 

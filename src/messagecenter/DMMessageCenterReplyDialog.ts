@@ -59,7 +59,7 @@ const readActions = listOf(recordReader<ActionRequest>({ action_cd: numberOf, ac
 
 /** The page that answers a message, to its sender or to all who are on it. */
 export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
-  readonly draft = new Entry('Message', this._data.encntr_id);
+  readonly draft = new Entry('Reply to a message', this._data.encntr_id);
 
   constructor(parent: DAXELMobile, data: MessageData & Partial<ReplyData>) {
     super('DMMessageCenterReplyDialog', defaults, parent, { remind_on: noDate(), due_on: noDate(), ...data });

@@ -1,7 +1,8 @@
 import { type Asker, attempt } from '../app/requests/ask';
 import { type Entry, entryOf } from '../app/requests/journal';
-import type { RequestOf, Resource } from '../app/requests/Resources';
+import type { RequestOf } from '../app/requests/Resources';
 import { store, type Verdict } from '../app/requests/store';
+import type { StoringResource } from '../app/requests/storedThings';
 import type { FolderType } from '../inbox/resources';
 import { labelOf, type Named, type Outcome, refreshAfter } from './named';
 import { readFolder } from './readFolder';
@@ -10,7 +11,7 @@ import type { TaskStatus } from './resources';
 
 export type IdName = 'order_id' | 'event_id' | 'notification_uid';
 
-export interface Deed<R extends Resource, Id extends IdName, T> {
+export interface Deed<R extends StoringResource, Id extends IdName, T> {
   /** For the report of a failure. */
   method: string;
   folder: FolderType;
@@ -29,7 +30,7 @@ export interface Deed<R extends Resource, Id extends IdName, T> {
 }
 
 /** Two ways to deal with an item: neither begins while the other is under way. */
-const ways: Resource[][] = [
+const ways: StoringResource[][] = [
   ['/message_center/order/cosign', '/message_center/order/refuse'],
   ['/message_center/message/status/update', '/message_center/status/update'],
 ];
@@ -45,7 +46,7 @@ const twice: Verdict = {
 
 /** One deed with items of a folder: it is done with none that is no longer as its user has read it, and with none twice. */
 export class FolderWork<
-  R extends Resource,
+  R extends StoringResource,
   Id extends IdName,
   T extends Named & Pick<MessageCenterItem, Id>,
 > {
@@ -83,7 +84,7 @@ export class FolderWork<
     if (verdict) this._held.set(item, verdict);
   }
 
-  private _entryOf(item: T, way: Resource = this._deed.resource): Entry {
+  private _entryOf(item: T, way: StoringResource = this._deed.resource): Entry {
     return entryOf(way, {}, item[this._deed.idName]);
   }
 

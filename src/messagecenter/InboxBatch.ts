@@ -205,7 +205,13 @@ export class InboxBatch {
         '/reminder/update',
         { list },
         {
-          items: items.map(item => ({ id: item.id, name: labelOf(item), item })),
+          items: items.map(item => ({
+            id: item.id,
+            name: labelOf(item),
+            encntr_id: item.encounter_id,
+            item,
+            ...changeOf(item),
+          })),
           idName: 'reminder_id',
           needsStatus: true,
         },

@@ -2,7 +2,7 @@
 // do it here, so that none does twice what another has left open.
 import dayjs from 'dayjs';
 import type { Asker } from '../app/requests/ask';
-import type { Resource } from '../app/requests/Resources';
+import type { StoringResource } from '../app/requests/storedThings';
 import { describeOrder } from './describeOrder';
 import { type Deed, FolderWork, type IdName } from './FolderWork';
 import { labelOf, type Named, type Outcome } from './named';
@@ -126,10 +126,10 @@ export function rejectDocuments<T extends DocumentTask>(
   });
 }
 
-function carryOut<R extends Resource, Id extends IdName, T extends Named & Pick<MessageCenterItem, Id>>(
-  asker: Asker,
-  items: readonly T[],
-  deed: Deed<R, Id, T>,
-): Promise<Outcome<T>[]> {
+function carryOut<
+  R extends StoringResource,
+  Id extends IdName,
+  T extends Named & Pick<MessageCenterItem, Id>,
+>(asker: Asker, items: readonly T[], deed: Deed<R, Id, T>): Promise<Outcome<T>[]> {
   return new FolderWork(asker, items, deed).run();
 }

@@ -1,7 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { type Entry, entryOf } from '../app/requests/journal';
-import type { RequestOf, Resource } from '../app/requests/Resources';
+import type { RequestOf } from '../app/requests/Resources';
+import type { StoringResource } from '../app/requests/storedThings';
 import {
   type PatientListProviderRecord,
   type PatientRoleRecord,
@@ -80,7 +81,7 @@ export async function signOutPatients(
 }
 
 /** It is noted at once: those that wait for their turn are lost when the app is locked. */
-function begin<R extends Resource>(app: DAXELMobile, resource: R, request: RequestOf<R>) {
+function begin<R extends StoringResource>(app: DAXELMobile, resource: R, request: RequestOf<R>) {
   const entry = entryOf(resource, request);
   entry.begin();
   return { entry, send: () => ask(app, resource, request, { isWrite: true, entry }) };

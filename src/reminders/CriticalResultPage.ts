@@ -1,9 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
-import type { RequestOf, Resource } from '../app/requests/Resources';
+import type { RequestOf } from '../app/requests/Resources';
 import { listOf } from '../app/requests/reading';
 import { store, type Verdict } from '../app/requests/store';
+import type { StoringResource } from '../app/requests/storedThings';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { anyInbox, inboxRequest } from '../inboxitems/inboxRequest';
 import { withNormalcy } from '../results/normalcyMark';
@@ -104,7 +105,7 @@ export abstract class CriticalResultPage<
    * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere` is asked when no
    * answer has come, and before the next try.
    */
-  protected async _store<R extends Resource>(
+  protected async _store<R extends StoringResource>(
     method: string,
     resource: R,
     request: RequestOf<R>,

@@ -274,7 +274,7 @@ export class ReminderActions {
     const request = { reminder_id: this.reminder.reminder_id, ...change };
     const uncover = covers ? this.parent.showLoad() : () => {};
     const { isDone } = await store(this, '_update', '/reminder/update', request, {
-      items: [this._item],
+      items: [{ ...this._item, id: JSON.stringify(request) }],
       failed,
     });
     uncover();

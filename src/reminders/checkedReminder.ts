@@ -3,7 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { membersOf } from '../app/requests/reading';
 import { type CheckedInboxItem, taskMembers } from '../inboxitems/CheckedInboxItem';
 import { readItem } from '../messagecenter/records';
-import { mainEventOf, type ReminderRecord } from './records';
+import { encounterOf, mainEventOf, type ReminderRecord } from './records';
 
 const noTask = membersOf(readItem({}), taskMembers);
 
@@ -17,6 +17,7 @@ export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): 
   return {
     ...noTask,
     id: reminder_id,
+    encounter_id: encounterOf(regarding),
     person_name: regarding.display_name,
     patient_name: regarding.display_name,
     subject: event ? `${event.desc} ${event.value}${day && ` on ${day}`}` : reminder_title,

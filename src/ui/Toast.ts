@@ -33,12 +33,16 @@ export interface ToastOptions {
 interface Toast {
   untilRead: boolean;
   isOutside: boolean;
+  /** Who waits until it has been read. */
+  readers: ((isRead: boolean) => void)[];
   /** It tells of the user's own work, and has been seen by who goes on to the next page. */
   isDone(): boolean;
   show(): void;
   /** Below whose page it is. */
   place(): void;
   hide(): void;
+  /** Takes it away, as does `close`, which counts as read. */
+  remove(): void;
   close(): void;
 }
 
@@ -92,18 +96,24 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     const words = element.querySelector('.ui-toast-text');
     if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
   }, 400);
-  const close = () => {
+  const remove = () => {
     clearTimeout(speech);
     const place = toasts.indexOf(toast);
     if (place < 0) return;
     toasts.splice(place, 1);
     refresh();
   };
+  const close = () => {
+    remove();
+    for (const tell of toast.readers.splice(0)) tell(true);
+  };
   let start = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const toast: Toast = {
     untilRead,
     isOutside,
+    readers: [],
+    remove,
     close,
     isDone: () => kind === 'success' && !untilRead && Date.now() - start > 1000,
     place: () => {
@@ -149,9 +159,21 @@ export function closeToast(): void {
 /** Of whoever has used the app until now. Returns what brings those back that have to be read, for the same user. */
 export function closeInsideToasts(): () => void {
   const inside = toasts.filter(({ isOutside }) => !isOutside);
-  for (const toast of inside) toast.close();
+  for (const { untilRead, readers, remove } of inside) {
+    remove();
+    if (!untilRead) for (const tell of readers.splice(0)) tell(false);
+  }
   return () => {
     toasts.unshift(...inside.filter(({ untilRead }) => untilRead));
     refresh();
   };
+}
+
+/** Comes when the newest message has been read, or has gone by itself; false when its user has left the app before. */
+export function whenToastRead(): Promise<boolean> {
+  return new Promise(resolve => {
+    const newest = toasts.at(-1);
+    if (newest) newest.readers.push(resolve);
+    else resolve(true);
+  });
 }

@@ -26,7 +26,14 @@ export { setPageOpener } from './pageOpener';
 export * from './SelectList';
 export * from './SidePanel';
 export * from './SwipeRows';
-export { closeInsideToasts, closeToast, showToast, type ToastKind, type ToastOptions } from './Toast';
+export {
+  closeInsideToasts,
+  closeToast,
+  showToast,
+  type ToastKind,
+  type ToastOptions,
+  whenToastRead,
+} from './Toast';
 
 // The web view of an iPhone.
 if (!CSS.supports('overflow-anchor', 'auto')) {

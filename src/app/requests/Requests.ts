@@ -13,6 +13,12 @@ import { numberOf, parseRecord, recordOf, textOf } from './reading';
 import { ServerRefusal } from './ServerRefusal';
 import { asksForPassword } from './serverAccess';
 
+/** `failure` is absent when the server says that it has worked. A refusal, too, may say what has been done. */
+export interface Answer {
+  data?: unknown;
+  failure?: unknown;
+}
+
 export interface RequestOptions {
   /** In milliseconds, in place of the app's default. */
   timeout?: number;
@@ -23,8 +29,11 @@ export interface RequestOptions {
   isWrite?: boolean;
   /** Once it is aborted, the answer reaches nobody: for what a component loads to show. */
   signal?: AbortSignal;
-  /** The answer comes even after the end of the session, for the journal. No screen may hear of it then. */
-  outlives?: boolean;
+  /**
+   * Takes the answer in the place of both callbacks once their session has ended: for the journal, which keeps what has
+   * become of the request. No screen may hear of it then.
+   */
+  takeLate?: (answer: Answer) => void;
   /** Hands the data of a refused request to the failure callback as well. */
   returnResponseDataOnFailCallback?: boolean;
   /** Replaces the whole address. */
@@ -157,13 +166,13 @@ export class Requests {
       'proxy',
       call,
       () => ({ method: 'POST', url, body: JSON.stringify(envelope()) }),
-      ({ body }) => {
+      ({ body }, heard) => {
         if (cacheKey) answerCache.keep(cacheKey, recordOf(body), lifetimes.get(call.resource));
-        openEnvelope(body, call, cacheKey);
+        openEnvelope(body, heard, cacheKey);
       },
-      (failure, stopped) => {
+      (failure, stopped, heard) => {
         const reason = timedOutBehindProxy(failure) ? 'timeout' : failureText(failure, stopped);
-        if (call.fail) return call.fail(reason);
+        if (heard.fail) return heard.fail(reason);
         throw new Error(
           `DAXELMobile::apiCall() failed while processing: Cerner API resource: '${call.resource}', requestData: '${outline(call.requestData)}'.. Error message: ${reason}`,
         );
@@ -176,10 +185,14 @@ export class Requests {
     const requestData = bareResources.test(call.resource)
       ? call.requestData
       : { k7r_data_in: call.requestData };
-    return this._askServer('POST', { ...call, requestData, succeed: body => openBody(body, call) });
+    return this._askServer('POST', { ...call, requestData }, openBody);
   }
 
-  private _askServer(method: HttpMethod, call: Call): RequestHandle {
+  private _askServer(
+    method: HttpMethod,
+    call: Call,
+    open = (body: unknown, { succeed }: Call) => succeed(body),
+  ): RequestHandle {
     const { resource, requestData } = call;
     const body = requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData);
     const address = () => {
@@ -190,44 +203,51 @@ export class Requests {
           : `&session_id=${sessionId}&session_key=${sessionKey}`;
       return this._spread(`${daxelApiUrl}${resource}?r=${resource}${session}`);
     };
-    const fail = (failure: HttpFailure, stopped = false) => {
+    const fail = (failure: HttpFailure, stopped: boolean, heard: Call) => {
       const { status, body } = failure;
       const reason = body ? new ServerRefusal(`HTTP ${status}`, () => body) : failureText(failure, stopped);
-      if (call.fail) return call.fail(reason);
+      if (heard.fail) return heard.fail(reason);
       throw new Error(`DAXELMobile::apiCall() failed while processing. Error message: ${reason}`);
     };
     return this._exchange(
       'server',
       call,
       () => ({ method, url: address(), body, cache: call.cached }),
-      ({ status, body }) => {
-        if (!isPage(body)) return call.succeed(body);
-        return (call.options.error ?? fail)({ kind: 'unreadable', status, reason: '', body: '' });
+      ({ status, body }, heard) => {
+        if (!isPage(body)) return open(body, heard);
+        return (heard.options.error ?? fail)(
+          { kind: 'unreadable', status, reason: '', body: '' },
+          false,
+          heard,
+        );
       },
       fail,
     );
   }
 
   /**
-   * Sends, and calls one of the two back; neither once the user's session has ended, or another user signs in, unless the
-   * request outlives that.
+   * Sends, and calls one of the two back, with who hears of it; neither once the user's session has ended, or another user
+   * signs in, unless somebody takes late answers.
    */
   private _exchange(
     road: Road,
-    { async, resource, options }: Call,
+    call: Call,
     request: () => Pick<HttpRequest, 'method' | 'url' | 'body' | 'cache'>,
-    onReply: (reply: HttpReply) => void,
-    onFailure: (failure: HttpFailure, stopped: boolean) => void,
+    onReply: (reply: HttpReply, heard: Call) => void,
+    onFailure: (failure: HttpFailure, stopped: boolean, heard: Call) => void,
   ): RequestHandle {
+    const { async, resource, options } = call;
     const { session, userId, clientId, authType } = this._app;
     const uncover = async ? undefined : this._app.showLoad();
     const exchange: Exchange = { stopped: false };
-    const settle = (callBack: () => void) => {
+    const settle = (callBack: (heard: Call) => void) => {
       this._exchanges.delete(exchange);
       if (this._shownUploads.get(road) === exchange) this._shownUploads.delete(road);
       uncover?.();
       const isSameUser = this._app.userId === userId && this._app.clientId === clientId;
-      if (options.outlives || (isSameUser && !session.ended && !options.signal?.aborted)) callBack();
+      if (!isSameUser || session.ended) {
+        if (options.takeLate) callBack(lateCall(call, options.takeLate));
+      } else if (!options.signal?.aborted) callBack(call);
     };
     this._exchanges.add(exchange);
     const write = (): HttpRequest => ({
@@ -239,9 +259,11 @@ export class Requests {
       timeout: options.timeout ?? this._app.defaultTimeout,
       onUploadProgress: percent => this._showUpload(road, exchange, percent),
     });
-    const take = (reply: HttpReply) => settle(() => onReply(reply));
+    const take = (reply: HttpReply) => settle(heard => onReply(reply, heard));
     const fail = (failure: HttpFailure) =>
-      settle(() => (options.error ? options.error(failure) : onFailure(failure, exchange.stopped)));
+      settle(heard =>
+        heard.options.error ? heard.options.error(failure) : onFailure(failure, exchange.stopped, heard),
+      );
     // Elsewhere the proxy checks the password by itself, and the application server opens another session for it.
     const failOnce = (failure: HttpFailure) => {
       if (failure.status !== 401 || road === 'proxy' || session.ended || this._app.userId !== userId)
@@ -278,6 +300,15 @@ export class Requests {
     if (!this._app.featureEnabled('MULTI_API_CONN')) return url;
     return url.replace('https://', `https://${Math.floor(Math.random() * 5) + 1}.`);
   }
+}
+
+function lateCall(call: Call, take: (answer: Answer) => void): Call {
+  return {
+    ...call,
+    options: { isWrite: true, returnResponseDataOnFailCallback: true },
+    succeed: data => take({ data }),
+    fail: (failure, data) => take({ data, failure: failure ?? 'no answer' }),
+  };
 }
 
 function openEnvelope(body: unknown, call: Call, cacheKey: string | undefined): void {

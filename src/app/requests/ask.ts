@@ -1,11 +1,16 @@
 import type { DAXELMobile } from '../DAXELMobile';
 import type { FailureContext } from '../Reports';
 import { type Entry, entryOf } from './journal';
-import type { RequestOptions } from './Requests';
+import type { Answer, RequestOptions } from './Requests';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { isRefusal } from './ServerRefusal';
+import type { StoringResource } from './storedThings';
 
-export interface AskOptions extends RequestOptions {
+/** Only what has a name in the journal can be stored. */
+type MayWrite = { [R in Resource]: R extends StoringResource ? boolean : false };
+
+export interface AskOptions<R extends Resource = never> extends RequestOptions {
+  isWrite?: MayWrite[R];
   /** The same question is asked once; later the session's memory answers it. */
   cached?: boolean;
   /** Of what is stored, when its user has begun it before. */
@@ -13,31 +18,56 @@ export interface AskOptions extends RequestOptions {
 }
 
 /** `apiCall` as a promise. It rejects with the failure; after the end of the session, or of what asks, it does neither. */
-export function ask<R extends Resource>(
+export async function ask<R extends Resource>(
   app: DAXELMobile,
   resource: R,
   request: RequestOf<R>,
-  { cached, entry: begun, ...options }: AskOptions = {},
+  { cached, entry: begun, ...options }: AskOptions<R> = {},
 ): Promise<ReplyOf<R>> {
-  return new Promise((resolve, reject) => {
-    if (options.signal?.aborted) return;
-    if (!options.isWrite) {
-      app.apiCall(true, resource, request, resolve, reject, cached, options);
-      return;
-    }
-    const { session, userId, clientId } = app;
-    // Before the sign-in is complete there is no session to end.
-    const isOver = () => session.ended || app.userId !== userId || app.clientId !== clientId;
-    const entry = begun ?? entryOf(resource, request);
-    const settle = (outcome: Parameters<Entry['end']>[0], callBack: () => void) => {
-      entry.end(outcome, !isOver());
-      if (!isOver()) callBack();
+  if (!options.isWrite)
+    return new Promise((resolve, reject) => {
+      if (!options.signal?.aborted) app.apiCall(true, resource, request, resolve, reject, cached, options);
+    });
+  const entry = begun ?? entryOf(resource, request);
+  entry.send();
+  const { data, failure } = await send(app, resource, request, options, ({ failure }, isLate) => {
+    const outcome = isRefusal(failure) ? 'refused' : 'unknown';
+    entry.end(failure === undefined ? 'done' : outcome, !isLate);
+  });
+  if (failure !== undefined) throw failure;
+  return data as ReplyOf<R>;
+}
+
+/**
+ * Sends what stores something. `note` is for the journal: it hears of the answer whenever that comes. Whoever waits for
+ * the promise hears of it only during the session.
+ */
+export function send<R extends Resource>(
+  app: DAXELMobile,
+  resource: R,
+  request: RequestOf<R>,
+  { timeout }: RequestOptions,
+  note: (answer: Answer, isLate: boolean) => void,
+): Promise<Answer> {
+  return new Promise(resolve => {
+    const take = (answer: Answer) => {
+      note(answer, false);
+      resolve(answer);
     };
-    const take = (reply: ReplyOf<R>) => settle('done', () => resolve(reply));
-    const fail = (failure: unknown) =>
-      settle(isRefusal(failure) ? 'refused' : 'unknown', () => reject(failure));
-    entry.send();
-    app.apiCall(true, resource, request, take, fail, cached, { ...options, outlives: true });
+    app.apiCall(
+      true,
+      resource,
+      request,
+      data => take({ data }),
+      (failure, data) => take({ data, failure: failure ?? 'no answer' }),
+      false,
+      {
+        timeout,
+        isWrite: true,
+        returnResponseDataOnFailCallback: true,
+        takeLate: answer => note(answer, true),
+      },
+    );
   });
 }
 
@@ -77,7 +107,7 @@ export function tryAsk<R extends Resource>(
   method: string,
   resource: R,
   request: RequestOf<R>,
-  { action, isLatest, ...options }: AskOptions & Telling = {},
+  { action, isLatest, ...options }: AskOptions<R> & Telling = {},
 ): Promise<ReplyOf<R> | undefined> {
   const { parent, signal, draft: entry } = asker;
   const answer = ask(parent, resource, request, {

@@ -23,5 +23,5 @@ test('what was begun is lost only when the tab in which it was begun has gone', 
   tab.remove();
   await expect.poll(tabs).toBe(1);
   await tellUnfinished(app);
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:\s*ABERNALD, ROSALIND: Chart/);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:\s*Chart: ABERNALD, ROSALIND/);
 });

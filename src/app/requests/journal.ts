@@ -1,48 +1,21 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { markup, showToast } from '../../ui';
+import { type Markup, markup, showToast, whenToastRead } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import { phoneStorage, secretOwner } from '../device/phoneStorage';
+import { Latest } from './Latest';
 import type { Resource } from './Resources';
 import { numberOf, parseRecord, recordOf, textOf } from './reading';
+import { shownNowhere, storedThings } from './storedThings';
 
-/** What is stored at the hospital, in the user's words. A loss of anything else is of no consequence. */
-const names: Partial<Record<Resource, string>> = {
-  '/add_pt/add': 'Addition to a list',
-  '/conversation/create': 'Message',
-  '/inbox/settings/update': 'Settings',
-  '/message/create': 'Message',
-  '/message_center/document/update': 'Signature or rejection of a document',
-  '/message_center/message/reply': 'Message',
-  '/message_center/order/cosign': 'Co-signing of an order',
-  '/message_center/order/refuse': 'Rejection of an order',
-  '/message_center/reminder/create': 'Reminder',
-  '/message_center/results_fyi/endorse': 'Endorsement of a result',
-  '/message_center/results_fyi/review': 'Review of a result',
-  '/pt_data/diagnosis/add': 'Diagnosis',
-  '/pt_data/disch_plan/update': 'Discharge plan',
-  '/pt_data/input/update': 'Chart',
-  '/pt_data/order/add': 'Order',
-  '/pt_data/problem/add': 'Problem',
-  '/pt_data/result/endorse': 'Endorsement of a result',
-  '/pt_data/task_list/update': 'Task',
-  '/pt_list/pt/remove': 'Removal from a list',
-  '/pt_list/pt/update_provider': 'Sign-out',
-  '/pt_list/text_page/send': 'Page',
-  '/reminder/critical/acknowledge': 'Acknowledgement of a critical result',
-  '/reminder/critical/reject': 'Rejection of a critical result',
-  '/reminder/forward': 'Forwarding of a critical result',
-  '/reminder/update': 'Status of an alert',
-  '/subscription/create': 'Subscription',
-  '/subscriptions/delete': 'Subscription',
-  '/subscriptions/update': 'Subscription',
-  '/team/prsnl/add': 'Membership of a team',
-  '/team/role/default_provider/update': "Sign-out of a team's new patients",
-  '/user/prefs/update': 'Settings',
-};
+/**
+ * "begun": it is surely not stored. "missing": a look has not found it, but it may still arrive. "sent": no answer yet.
+ * "unsure": none will come, and it may be stored. "stored": after the end of the session, so that nobody knows yet.
+ */
+type State = 'begun' | 'missing' | 'sent' | 'unsure' | 'stored';
 
-/** "begun": it is surely not stored. "sent": no answer yet. "unsure": none will come, and it may be stored. */
-type State = 'begun' | 'sent' | 'unsure';
+const states = { done: 'stored', refused: 'begun', missing: 'missing', unknown: 'unsure' } as const;
+type Outcome = keyof typeof states;
 
 interface Note {
   what: string;
@@ -80,6 +53,12 @@ const signIn = () => `${tab} ${signIns}`;
 /** Of who has signed in here: in another tab somebody else may have. */
 let own: Journal | undefined;
 const ownJournal = () => own ?? journalOfUser();
+/** For what is learned after it was told last: a sign-in that this tab has seen end. */
+const before = `${tab} 0`;
+/** The notes of which a message on screen tells. */
+const onScreen = new Map<string, object>();
+/** An answer has come after the end of its session. */
+let tellAgain = async () => {};
 
 /**
  * One thing that the user has begun, from the first letter or tap until its outcome is known. It is noted on the phone:
@@ -91,7 +70,7 @@ export class Entry {
   private readonly _journal = ownJournal(); // whoever signs in before the answer comes
   /** More was begun while it was being sent. */
   private _isMore = false;
-  private readonly _id: string;
+  readonly id: string;
 
   /** Without a `thing` it is a draft: what the user writes on one page, and still has there when it is refused. */
   constructor(
@@ -99,7 +78,7 @@ export class Entry {
     private _encounter = 0,
     private readonly _thing?: string,
   ) {
-    this._id = _thing ? bytesToHex(md5(utf8ToBytes(_thing))).slice(0, 12) : tab + Math.random();
+    this.id = _thing ? bytesToHex(md5(utf8ToBytes(_thing))).slice(0, 12) : tab + Math.random();
   }
 
   /** Nobody knows whether it is stored. */
@@ -109,30 +88,54 @@ export class Entry {
 
   get isUnderWay(): boolean {
     const { state, by = '' } = this._noted ?? {};
-    return state === 'sent' ? by.startsWith(tab) : state === 'begun' && by === signIn();
+    if (state === 'sent') return by.startsWith(tab);
+    return state === 'begun' && by === signIn() && !onScreen.has(this.id);
   }
 
   begin(encounter = this._encounter): void {
     const noted = this._noted;
+    onScreen.delete(this.id);
     this._encounter = encounter;
     if (noted?.state === 'sent') this._isMore = true;
     if (noted?.by === signIn() && noted.encntr_id === encounter) return;
-    this._note(noted?.state ?? 'begun');
+    this._note(noted && noted.state !== 'stored' ? noted.state : 'begun');
   }
 
   send(): void {
+    onScreen.delete(this.id);
     this._isMore = false;
     this._note('sent');
   }
 
-  /** `isTold`: who has sent it tells the user, which nobody does after the end of the session. */
-  end(outcome: 'done' | 'refused' | 'unknown', isTold = true): void {
+  /** `isHeard`: by who has sent it, too, which nobody does after the end of the session. */
+  learn(outcome: Outcome, isHeard = true): void {
     const noted = this._noted;
     if (!noted) return; // given up, or the app has been reset
-    if (outcome === 'done' && this._isMore && !isTold && !this._thing)
-      this._keep({ ...noted, state: 'begun' });
-    else if (outcome === 'done' || (outcome === 'refused' && isTold && this._thing)) this.strike();
-    else this._keep({ ...noted, state: outcome === 'refused' ? 'begun' : 'unsure' });
+    const state = outcome === 'done' && this._isMore && !this._thing ? 'begun' : states[outcome];
+    if (outcome === 'done' && (isHeard || (state === 'stored' && !shownNowhere.has(this.what))))
+      this.strike();
+    else this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : before) });
+    if (!isHeard) tellAgain();
+  }
+
+  /** The same, and who has sent it tells the user at once. */
+  end(outcome: Outcome, isHeard = true): void {
+    this.learn(outcome, isHeard);
+    if (isHeard && this._thing) this.tell();
+  }
+
+  /** A message about it opens now. It stays noted until that has been read, or has gone by itself. */
+  tell(): void {
+    if (!this._noted) return;
+    const message = {};
+    onScreen.set(this.id, message);
+    setTimeout(async () => {
+      const isRead = await whenToastRead();
+      if (onScreen.get(this.id) !== message) return; // it has been begun again
+      onScreen.delete(this.id);
+      const noted = this._noted;
+      if (isRead && noted) this._keep(this._thing ? settled(noted) : undefined);
+    });
   }
 
   strike(): void {
@@ -140,7 +143,7 @@ export class Entry {
   }
 
   private get _noted(): Note | undefined {
-    return read(this._journal).get(this._id);
+    return read(this._journal).get(this.id);
   }
 
   private _note(state: State): void {
@@ -149,15 +152,21 @@ export class Entry {
 
   private _keep(note: Note | undefined): void {
     const notes = read(this._journal);
-    if (note) notes.set(this._id, note);
-    else notes.delete(this._id);
+    if (note) notes.set(this.id, note);
+    else notes.delete(this.id);
     write(this._journal, notes);
   }
+}
+
+/** What is left of a note once the user has read of it: what may be stored is still not to be done twice. */
+function settled(note: Note): Note | undefined {
+  return note.state === 'begun' || note.state === 'stored' ? undefined : { ...note, by: '' };
 }
 
 /** Of a request that stores something. `id` tells it from what else goes to the same resource. */
 export function entryOf(resource: Resource, request: object, id: unknown = JSON.stringify(request)): Entry {
   const { encntr_id, read_ind } = recordOf(request);
+  const names: Partial<Record<Resource, string>> = storedThings;
   const what = read_ind === undefined ? names[resource] : ''; // nobody misses a mark that something was read
   return new Entry(what ?? '', numberOf(encntr_id), `${resource} ${id}`);
 }
@@ -167,50 +176,92 @@ export function mayBeDone(resource: Resource, id: number | string): boolean {
   return entryOf(resource, {}, id).mayBeDone;
 }
 
-/** After a sign-in: what the user had begun when the time in the app ended, and whose it was. */
+const reasons: [string, State[]][] = [
+  ['The app was locked or closed before this was stored. It is lost:', ['begun', 'missing']],
+  [
+    'The app was locked or closed before an answer came to this. It may have been stored. Please look before you do it again:',
+    ['sent', 'unsure'],
+  ],
+  ['This has been stored after the app was locked:', ['stored']],
+];
+
+/**
+ * After a sign-in: what the user had begun when the time in the app ended, and whose it was. An answer that comes even
+ * later changes what they read.
+ */
 export async function tellUnfinished(app: DAXELMobile): Promise<void> {
   signIns += 1;
   own = journalOfUser();
   const journal = own;
-  const current = signIn();
-  const tabs = ((await navigator.locks?.query())?.held ?? []).filter(({ name }) => name !== tab);
-  const isOpen = ({ by }: Note) => by === current || tabs.some(({ name }) => by.startsWith(`${name} `));
-  const left = [...read(journal)].filter(([, note]) => note.by && note.what && !isOpen(note));
-  if (left.length === 0) return;
-
-  const whose = (encntr_id: number) =>
-    new Promise<string>(resolve => {
-      const tell = (info?: object) => resolve(`${textOf(recordOf(info).full_name) || 'Unknown patient'}: `);
-      if (encntr_id) app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, () => tell());
-      else resolve('');
-    });
-  const encounters = [...new Set(left.map(([, { encntr_id }]) => encntr_id))];
-  const patients = await Promise.all(encounters.map(whose));
-  const linesOf = (isLost: boolean) =>
-    left
-      .filter(([, { state }]) => (state === 'begun') === isLost)
-      .map(([, { what, encntr_id }]) => `${patients[encounters.indexOf(encntr_id)]}${what}`);
-  const unsure = new Set(linesOf(false));
-  const lost = new Set(linesOf(true));
-  const list = (reason: string, lines: Set<string>) =>
-    lines.size > 0 && markup`<p>${reason}</p>${[...lines].map(line => markup`<p><b>${line}</b></p>`)}`;
-
-  const forget = () => {
-    const notes = read(journal);
-    for (const [id, { by }] of left) {
-      const note = notes.get(id);
-      if (note?.by !== by) continue; // it has been begun again
-      if (note.state === 'begun') notes.delete(id);
-      else notes.set(id, { ...note, by: '' });
-    }
-    write(journal, notes);
+  const { session } = app;
+  const names = new Map<number, Promise<string>>();
+  const nameOf = (encntr_id: number) => {
+    const name = names.get(encntr_id) ?? patientName(app, encntr_id);
+    names.set(encntr_id, name);
+    return name;
   };
-  // The page that the user was on may open next.
-  const close = showToast(
-    markup`
-      ${list('The app was locked or closed before this was stored. It is lost:', lost)}
-      ${list('The app was locked or closed before an answer came to this. It may have been stored. Please look before you do it again:', unsure)}`,
-    { kind: 'warning', untilRead: true, onTap: forget },
+  const tellings = new Latest();
+  let close = () => {};
+  tellAgain = async () => {
+    const isLatest = tellings.start();
+    const left = await unfinished(journal);
+    const patients = await Promise.all(left.map(([, { encntr_id }]) => nameOf(encntr_id)));
+    if (!isLatest() || session.ended) return;
+    close();
+    if (left.length === 0) return;
+    const told = left.map(([, { what, state }], index) => ({ what, state, patient: patients[index] ?? '' }));
+    const forget = () => {
+      const notes = read(journal);
+      for (const [id, { by }] of left) {
+        const note = notes.get(id);
+        if (note?.by !== by) continue; // it has been begun again
+        const rest = settled(note);
+        if (rest) notes.set(id, rest);
+        else notes.delete(id);
+      }
+      write(journal, notes);
+    };
+    // The page that the user was on may open next.
+    close = showToast(
+      markup`${reasons.map(([reason, of]) =>
+        list(
+          reason,
+          told.filter(({ state }) => of.includes(state)),
+        ),
+      )}`,
+      { kind: 'warning', untilRead: true, onTap: forget },
+    );
+  };
+  session.own(() => {
+    close(); // the next sign-in tells it anew
+    tellAgain = async () => {};
+  });
+  await tellAgain();
+}
+
+/** What nobody works on any more, here or in another tab, and no message tells of. */
+async function unfinished(journal: Journal): Promise<[string, Note][]> {
+  const tabs = ((await navigator.locks?.query())?.held ?? []).filter(({ name }) => name !== tab);
+  const isOpen = ({ by }: Note) => by === signIn() || tabs.some(({ name }) => by.startsWith(`${name} `));
+  return [...read(journal)].filter(
+    ([id, note]) => note.by && note.what && !isOpen(note) && !onScreen.has(id),
   );
-  app.session.own(close); // the next sign-in tells it anew
+}
+
+function patientName(app: DAXELMobile, encntr_id: number): Promise<string> {
+  return new Promise(resolve => {
+    const tell = (info?: object) => resolve(textOf(recordOf(info).full_name) || 'Unknown patient');
+    if (encntr_id) app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, () => tell());
+    else resolve('');
+  });
+}
+
+/** What was done, and with whom: each thing once, as many patients may have shared it. */
+function list(reason: string, things: { what: string; patient: string }[]): Markup | false {
+  const lines = [...new Set(things.map(({ what }) => what))].map(what => {
+    const patients = new Set(things.filter(it => it.what === what).map(({ patient }) => patient));
+    const whose = [...patients].filter(Boolean).join('; ');
+    return markup`<p><b>${what}</b>${whose && `: ${whose}`}</p>`;
+  });
+  return lines.length > 0 && markup`<p>${reason}</p>${lines}`;
 }

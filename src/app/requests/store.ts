@@ -1,10 +1,13 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
-import type { Asker } from './ask';
+import { type Asker, send } from './ask';
 import { entryOf } from './journal';
+import type { Answer } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
 import { isRefusal, wordsOf } from './ServerRefusal';
+import type { StoringResource } from './storedThings';
+import { takeTurn } from './takeTurn';
 
 /** What a request stores, or does: one order of those to co-sign, one reply. */
 interface Item {
@@ -62,7 +65,7 @@ interface Storing<R extends Resource, T> {
  *
  * For several items `request` is a function of those that are still to be done, as a look may have found the others.
  */
-export async function store<R extends Resource, T extends Item>(
+export async function store<R extends StoringResource, T extends Item>(
   asker: Asker,
   method: string,
   resource: R,
@@ -77,10 +80,12 @@ export async function store<R extends Resource, T extends Item>(
   const about = typeof request === 'function' ? {} : request;
   const entries = items.map(item => entryOf(resource, { ...about, ...item }, item.id ?? item.name));
   let reply: ReplyOf<R> | undefined;
-  const note = () => {
-    for (const [index, { outcome }] of stored.entries()) entries[index]?.end(outcome, !session.ended);
+  /** `end`: nothing more is done to find out, and the user is told. */
+  const note = (how: 'learn' | 'end', isLate = false, isMissing = false) => {
+    const read = (outcome: Verdict['outcome']) => (isMissing && outcome === 'unknown' ? 'missing' : outcome);
+    for (const [index, { outcome }] of stored.entries()) entries[index]?.[how](read(outcome), !isLate);
     const [worst] = [...having('unknown'), ...having('refused'), ...stored];
-    if (worst) draft?.end(worst.outcome, !session.ended);
+    if (worst) draft?.[how](read(worst.outcome), !isLate);
   };
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
@@ -91,26 +96,32 @@ export async function store<R extends Resource, T extends Item>(
     return found !== undefined;
   };
 
-  let isKnown = !look || !entries.some(({ mayBeDone }) => mayBeDone) || (await lookForThem());
+  const turn = takeTurn(session, look ? entries.map(({ id }) => id) : []);
+  const isAgain = (turn.come && (await turn.come)) || entries.some(({ mayBeDone }) => mayBeDone);
+  let isKnown = !look || !isAgain || (await lookForThem());
   // One that names them all can't be sent for the rest.
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
     for (const [index, entry] of entries.entries()) if (stored[index]?.outcome === 'unknown') entry.send();
     draft?.send();
-    const answer = await send(asker, resource, payload, timeout);
+    turn.isSent = true;
+    const answer = await send(parent, resource, payload, { timeout }, (answer, isLate) => {
+      const judge = judgeBy(answer, reading);
+      stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
+      note('learn', isLate);
+      if (isLate) turn.end();
+      else turn.isSent = false;
+    });
     reply = answer.data as ReplyOf<R> | undefined;
-    const judge = judgeBy(answer, reading);
-    stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
-    note();
-    if (session.ended) return new Promise(() => {}); // only the journal had to know
     const context = { component: className, method, resource, payload };
     if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
     if (look && isOpen()) isKnown = await lookForThem();
   }
+  turn.end();
   const words = isKnown ? '' : 'It may have been done all the same.';
   if (look) stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, words } : item));
-  note();
+  note('end', false, look && isKnown);
 
   const isDone = having('done').length === items.length;
   if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);
@@ -137,27 +148,6 @@ export function tellUndone(
       <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
     { type: 'error', timeout: 8000, untilRead: isLeft },
   );
-}
-
-interface Answer {
-  data: unknown;
-  /** Absent when the server says that it has worked. */
-  failure?: unknown;
-}
-
-function send<R extends Resource>(
-  { parent }: Asker,
-  resource: R,
-  request: RequestOf<R>,
-  timeout: number | undefined,
-): Promise<Answer> {
-  return new Promise(resolve => {
-    const take = (data: unknown) => resolve({ data });
-    // A refusal, too, may say what has been done.
-    const fail = (failure: unknown = 'no answer', data?: unknown) => resolve({ data, failure });
-    const options = { isWrite: true, outlives: true, returnResponseDataOnFailCallback: true, timeout };
-    parent.apiCall(true, resource, request, take, fail, false, options);
-  });
 }
 
 function judgeBy<R extends Resource>(
