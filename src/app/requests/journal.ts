@@ -115,7 +115,7 @@ export class Entry {
     if (outcome === 'done' && (isHeard || (state === 'stored' && !shownNowhere.has(this.what))))
       this.strike();
     else this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : before) });
-    if (!isHeard) tellAgain();
+    if (!isHeard && this._journal === own) tellAgain();
   }
 
   /** The same, and who has sent it tells the user at once. */
