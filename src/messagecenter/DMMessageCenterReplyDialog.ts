@@ -29,6 +29,8 @@ interface ReplyData extends MessageData {
   actions_selected: number[];
   remind_on: DateChoice;
   due_on: DateChoice;
+  /** Nobody is reminded after it was due. */
+  is_reminder_late: boolean;
   is_sending: boolean;
 }
 
@@ -40,12 +42,14 @@ const defaults: ComponentDefaults<DMMessageCenterReplyDialog> = {
     message_text: ['footer'],
     is_all_recipient_selected: ['footer'],
     is_sending: ['footer'],
+    is_reminder_late: ['.k7r-dm-reply-fault'],
   },
   data: {
     data_element: null,
     message_text: '',
     is_all_recipient_selected: false,
     actions_selected: [],
+    is_reminder_late: false,
     is_sending: false,
   },
 };
@@ -108,7 +112,9 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     onActions(page, {
       back: () => this.parent.closePage(this.jqDom),
       send: () => {
-        if (this._validateUnsavedChanges() && this._validateDateLogic()) this._confirmReply();
+        if (!this._validateUnsavedChanges()) return;
+        if (this._validateDateLogic()) this._confirmReply();
+        else this._showFault();
       },
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
@@ -117,6 +123,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       this._note();
     });
     page.addEventListener('change', ({ target }) => {
+      if (this._data.is_reminder_late) this._validateDateLogic(); // one of them may have been switched off
       if (!(target instanceof HTMLInputElement)) return;
       if (target.name === 'recipients') this.data.is_all_recipient_selected = target.value === 'all';
       if (target.name !== 'action') return;
@@ -148,16 +155,17 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     else this.draft.strike();
   }
 
-  /** Nobody is reminded after it was due. */
+  /** What is wrong stands beside the dates until it has been mended. */
   _validateDateLogic(): boolean {
     const { remind_on, due_on } = this._data;
     const [remind, due] = [remind_on, due_on].map(date => readDate(writtenDate(date)));
-    if (!remind || !due || remind <= due) return true;
-    this.parent.showNotification(
-      markup`<p><b><big>The 'Remind On' value has to be set before the 'Due On' value.</big></b></p><p>Please set the 'Remind On' value again.</p>`,
-      { type: 'warning' },
-    );
-    return false;
+    this.data.is_reminder_late = Boolean(remind && due && remind > due);
+    return !this._data.is_reminder_late;
+  }
+
+  private _showFault(): void {
+    part(this.jqDom, '[data-key="advanced"]', HTMLDetailsElement).open = true;
+    part(this.jqDom, '.k7r-dm-reply-fault', HTMLElement).scrollIntoView({ block: 'center' });
   }
 
   /** Nobody can look whether a reply has arrived whose answer was lost. */

@@ -79,9 +79,15 @@ test('a reply to all reaches its sender too, with what is asked of them and unti
   await page.getByRole('checkbox', { name: 'Remind On' }).click();
   await page.getByRole('checkbox', { name: 'Due On' }).click();
   await page.getByLabelText('Remind On, day').fill('2031-03-05');
-  await expect.element(text("The 'Remind On' value has to be set before")).toBeVisible();
+  const fault = text("The 'Remind On' value has to be set before");
+  await expect.element(fault).toBeVisible();
+  await text('Advanced').click();
+  await expect.element(fault).not.toBeVisible();
+  await button('Send').click();
+  await expect.element(fault).toBeVisible();
   await page.getByLabelText('Due On, day').fill('2031-03-05');
   await page.getByLabelText('Due On, time').selectOptions('PM');
+  await expect.element(fault).not.toBeInTheDocument();
   await button('Send').click();
   await expect.element(inbox).toBeVisible();
   const [request] = await hospital.received('/message_center/message/reply');
