@@ -6,6 +6,7 @@ import { insist } from '../app/requests/insist';
 import type { RequestOf } from '../app/requests/Resources';
 import { parseRecord, textOf } from '../app/requests/reading';
 import { sheetOf, showPage } from '../app/text/foreignPage';
+import { tellSideways } from '../app/text/tellSideways';
 import { onNewDay } from '../chart/onNewDay';
 import {
   chartOf,
@@ -205,7 +206,11 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
       this.data.section_selected = destination;
       this.data.section_selected = '';
     });
-    for (const region of [container, ...container.querySelectorAll('[role="region"]')]) keepSideways(region);
+    const regions = container.querySelectorAll<HTMLElement>('[role="region"]');
+    for (const region of [container, ...regions]) {
+      keepSideways(region);
+      tellSideways(region);
+    }
     offerSubscription(parent, container, this._data);
     return view;
   }

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isRecord, parseJson, recordOf, textOf } from '../app/requests/reading';
+import { tellSideways } from '../app/text/tellSideways';
 import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { parseOptions } from './componentOptions';
@@ -62,8 +63,10 @@ export class DMHandoffIntakeOutput extends ChartDisplay<IntakeOutputData> {
 
   /** A finger that moves the grid sideways opens no panel of the page. */
   _setupEvents(element: HTMLElement): void {
-    const grid = element.querySelector('.k7r-dm-fluids-grid');
-    grid?.addEventListener('pointerdown', press => press.stopPropagation());
+    const grid = element.querySelector<HTMLElement>('.k7r-dm-fluids-grid');
+    if (!grid) return;
+    grid.addEventListener('pointerdown', press => press.stopPropagation());
+    tellSideways(grid);
   }
 
   _buildDataOptionsTpl() {

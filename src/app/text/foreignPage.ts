@@ -2,6 +2,7 @@ import { type Markup, markup, sanitise } from '../../ui';
 import './foreignPage.css';
 import usualStyle from './foreignPageContent.css?inline';
 import { isFormatted, keepAngles } from './keepAngles';
+import { tellSideways } from './tellSideways';
 
 /*
   A note or a site's report is a page of its own, often with a style sheet. It stands in a tree of its own, too: its
@@ -77,7 +78,7 @@ class ForeignPage extends HTMLElement {
   connectedCallback(): void {
     const template = this.querySelector(':scope > template');
     if (template instanceof HTMLTemplateElement)
-      showPage(this, template.content, `${unrolled}\n${this.dataset.css ?? ''}`);
+      tellSideways(this, showPage(this, template.content, `${unrolled}\n${this.dataset.css ?? ''}`));
     this._sizes.observe(this);
   }
 
