@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import dayjs from 'dayjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
@@ -23,6 +24,19 @@ test('a text comes back as it was typed, and says when that was', async () => {
   expect(again.field('textarea').value).toBe(typed);
   expect(again.jqDom.textContent).toMatch(/Updated: Today \d\d:\d\d/);
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
+});
+
+test('what was written last night is no longer of today after midnight', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app } = await signedInApp();
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  await userEvent.fill(text.field('textarea'), 'Blue');
+  await text.save();
+  await expect.poll(() => text.jqDom.textContent).toMatch(/Updated: Today \d/);
+  vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(() => text.jqDom.textContent).toMatch(/Updated: Yst \d/);
 });
 
 test('what does not fit is refused where it is typed: the end of a full text stays', async () => {
