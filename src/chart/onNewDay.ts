@@ -1,3 +1,4 @@
+import { onReturn } from '../app/device/foreground';
 import type { AnyComponent } from '../framework';
 
 /** For what says "today" or "tomorrow". A phone may sleep past midnight, and its timers with it. */
@@ -10,4 +11,5 @@ export function onNewDay(component: AnyComponent, draw: () => void): void {
     draw();
   };
   component.own(component.parent.session.every(60_000, follow));
+  component.own(onReturn(follow));
 }

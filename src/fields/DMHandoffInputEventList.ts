@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { EditableRows } from '../chart/EditableRows';
+import { onNewDay } from '../chart/onNewDay';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { _convertAsciiToChar, _convertCharToAscii } from '../records/storedText';
 import { DMHandoffInputEvent, type EventRow } from './DMHandoffInputEvent';
@@ -32,6 +33,13 @@ export class DMHandoffInputEventList extends EditableRows<EventListData, EventRo
     const new_event = { value: '', eventdate: today() };
     super('DMHandoffInputEventList', defaults, parent, Object.assign(data, { new_event }), options);
     this.init();
+  }
+
+  protected override _init(): void {
+    onNewDay(this, () => {
+      if (!this._entry) this._clearEntry();
+      this.redraw();
+    });
   }
 
   protected override _render(): HTMLElement {

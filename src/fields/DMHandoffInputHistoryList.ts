@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { EditableRows } from '../chart/EditableRows';
+import { onNewDay } from '../chart/onNewDay';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import { DMHandoffInputHistory } from './DMHandoffInputHistory';
 import template from './DMHandoffInputHistoryList.html?raw';
@@ -47,6 +48,14 @@ export class DMHandoffInputHistoryList extends EditableRows<
     const form = { history_date: today(), new_row: { text: '', date: today() } };
     super('DMHandoffInputHistoryList', defaults, parent, Object.assign(data, form), options);
     this.init();
+  }
+
+  protected override _init(): void {
+    onNewDay(this, () => {
+      this._data.history_date = today();
+      if (!this._entry) this._clearEntry();
+      this.redraw();
+    });
   }
 
   protected override _render(): HTMLElement {

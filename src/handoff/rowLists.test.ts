@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import dayjs from 'dayjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
@@ -99,3 +100,33 @@ test('events that an answer leaves out are not written over', async () => {
   expect(list.data.api_error).toBe(true);
   expect(list.jqDom.querySelector('textarea')).toBeNull();
 });
+
+test.for([
+  ['event', DMHandoffInputEventList, fields.events],
+  ['history row', DMHandoffInputHistoryList, fields.history],
+] as const)(
+  'a new %s bears the day on which it is written, however long the chart is open',
+  async ([, List, field]) => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const { app, hospital } = await signedInApp();
+    const list = await show(new List(app, samplePlace('List', field)));
+    await userEvent.fill(list.field('[placeholder]'), 'Fell last night');
+    const dayOf = () => dayjs().format('MM-DD-YYYY');
+    const turnDay = async () => {
+      vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+      vi.advanceTimersByTime(60_000);
+      await list.whenReady();
+    };
+    const days = [dayOf()];
+    await turnDay();
+    await userEvent.click(list.field('.k7r-dm-add'));
+    await turnDay();
+    await add(list, 'Fell this morning');
+    days.push(dayOf());
+    await list.save();
+    const [sent] = await hospital.received('/pt_data/input/update');
+    const rows = [sent?.elements[0]?.values ?? []].flat();
+    expect(rows.map(({ eventdate }) => eventdate).toSorted()).toEqual(days.toSorted());
+  },
+);
