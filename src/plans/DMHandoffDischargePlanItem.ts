@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { onNewDay } from '../chart/onNewDay';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
 import template from './DMHandoffDischargePlanItem.html?raw';
@@ -58,6 +59,10 @@ export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, Plan
   constructor(parent: DAXELMobile, data: PlanItemData, options: ComponentOptions<PlanItemOptions>) {
     super('DMHandoffDischargePlanItem', defaults, parent, data, options);
     this.init();
+  }
+
+  protected override _init(): void {
+    onNewDay(this, () => this.redraw());
   }
 
   protected override _render(): HTMLElement {

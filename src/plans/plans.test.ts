@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
 import { press } from '../testing/finger';
@@ -98,6 +98,22 @@ test.for([
     [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].flatMap(it => it.value || []);
   expect(valuesOf(mine)).toEqual(valuesOf(await open(3)));
   expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
+});
+
+test('a plan that stays open over midnight says that its day has passed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app, hospital } = await signedInApp();
+  const service = { service_cd: 21, service_name: 'Medicine', edit_ind: 1, my_service_ind: 1, status_ind: 0 };
+  const reply = { disch_date_date: dayjs().format('MM/DD/YYYY'), service: [service] };
+  await hospital.fail('/pt_data/disch_plan/get', answered(reply));
+  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  const state = () => plan.field('[role=img]').ariaLabel;
+  expect(state()).toBe('On time');
+  vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+  vi.advanceTimersByTime(60_000);
+  await plan.whenReady();
+  expect(state()).toBe('The day has passed');
 });
 
 test('a service without a status is not cleared, and not on time', async () => {
