@@ -61,6 +61,7 @@ test('a note can be signed once it has been read to its end; its opener learns w
     is_folder_action_selected: true,
     endorse_actions: [{ action: 'REVIEW' }],
   });
+  expect(await viewer.endorsed).toEqual({ action: 'SIGN', isLast: false });
   const requests = await hospital.received('/message_center/document/update');
   expect(requests.at(-1)).toMatchObject({
     action: 'SIGN',

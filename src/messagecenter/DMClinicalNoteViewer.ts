@@ -50,11 +50,21 @@ export interface ClinicalNoteViewerData {
   actions_disabled: boolean;
   /** Until the server has answered, also for who goes on without waiting. */
   is_acting: boolean;
-  /** The answers to who has opened the page. Each flag is turned round when its action has been chosen or done. */
+  /** For screens of sites. Each flag is turned round when its action has been chosen or done. */
   folder_action_selected: string | null;
   is_folder_action_selected: boolean;
-  critical_action_selected: 'ACKNOWLEDGE' | 'REJECT' | null;
+  critical_action_selected: CriticalAction | null;
   is_critical_action_selected: boolean;
+}
+
+type CriticalAction = 'ACKNOWLEDGE' | 'REJECT';
+
+/** What the user has done with the document. */
+interface Endorsed {
+  /** "SIGN", "REVIEW", "SIGN/REVIEW" */
+  action: string;
+  /** Nothing else is asked of them. */
+  isLast: boolean;
 }
 
 const defaults: ComponentDefaults<DMClinicalNoteViewer> = {
@@ -98,6 +108,13 @@ const icons: Partial<Record<string, string>> = { Review: 'eye', Sign: 'sign' };
 export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> {
   private _note: Markup | undefined;
   private readonly _banner: DMHandoffBanner;
+  private _answer: ((endorsed: Endorsed) => void) | undefined;
+  private _choose: ((action: CriticalAction) => void) | undefined;
+
+  /** Resolves when the hospital has stored it, also when the page has been left by then. */
+  readonly endorsed = new Promise<Endorsed>(resolve => {
+    this._answer = resolve;
+  });
 
   constructor(
     parent: DAXELMobile,
@@ -109,6 +126,13 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const { person_id, encntr_id, encntr_class, person_name = '' } = data;
     this._banner = showPatient(this, { person_id, encntr_id, encntr_class, person_name });
     this.init();
+  }
+
+  /** What the user taps next of a critical result's buttons. The page stays open. */
+  criticalAction(): Promise<CriticalAction> {
+    return new Promise(resolve => {
+      this._choose = resolve;
+    });
   }
 
   async _fetchNote(resolve: Resolve): Promise<void> {
@@ -203,9 +227,10 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     return actions.filter(({ prsnl_id }) => prsnl_id === this.parent.userId);
   }
 
-  private _chooseCritical(action: 'ACKNOWLEDGE' | 'REJECT'): void {
+  private _chooseCritical(action: CriticalAction): void {
     this.data.critical_action_selected = action;
     this.data.is_critical_action_selected = !this._data.is_critical_action_selected;
+    this._choose?.(action);
   }
 
   /** One request for each action; what the server has done of them closes the page. */
@@ -227,11 +252,13 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const isBoth = done.includes('SIGN') && done.includes('REVIEW');
     const performed = isBoth ? 'SIGN/REVIEW' : (done.at(-1) ?? '');
     this.data.folder_action_selected = performed;
-    this.data.endorse_actions = this._ownActions().filter(({ action }) => !done.includes(action));
+    const left = this._ownActions().filter(({ action }) => !done.includes(action));
+    this.data.endorse_actions = left;
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
     const what = isBoth ? 'signed and reviewed' : `${performed.toLowerCase()}ed`;
     const document = this._document;
     parent.closePage(page);
+    this._answer?.({ action: performed, isLast: left.length === 0 });
     if (done.length === actions.length)
       parent.showNotification(`Successfully ${what} ${document}.`, { type: 'success' });
   }

@@ -42,12 +42,12 @@ export class DMInboxListItemDocument extends FolderRow {
       person_name,
       reminder_class: 'FOLDER_RESULT',
     });
-    // Also what is done when its page has been left.
     watch(viewer.data, changes => {
-      for (const { path, value } of changes) {
-        if (path === 'note' && value !== null) void this._markOpened();
-        if (path === 'is_folder_action_selected') this._dealtWith(viewer._data);
-      }
+      if (changes.some(({ path, value }) => path === 'note' && value !== null)) void this._markOpened();
+    });
+    // Who has signed it may still have to review it.
+    void viewer.endorsed.then(({ action, isLast }) => {
+      if (isLast || action === 'REJECT') this.list.remove(item);
     });
     parent.openPage(viewer.render(), null, true);
   }
@@ -56,15 +56,6 @@ export class DMInboxListItemDocument extends FolderRow {
     const { creation_dt_tm, document_detail } = this._data;
     const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(creation_dt_tm);
     return `${name}${date && ` on ${date}`} by ${document_detail.performed_prsnl_name}`;
-  }
-
-  /** Who has signed it may still have to review it. */
-  private _dealtWith(viewer: {
-    folder_action_selected: string | null;
-    endorse_actions: object[] | null;
-  }): void {
-    if (viewer.folder_action_selected === 'REJECT' || !viewer.endorse_actions?.length)
-      this.list.remove(this._data);
   }
 
   private async _markOpened(): Promise<void> {

@@ -1,10 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
-import { newestCopy } from '../app/pages/pageCopies';
+import { isOnScreen } from '../app/pages/pageCopies';
 import { findForWish } from '../app/pages/wishes';
 import { store } from '../app/requests/store';
 import { copyOf, observable, type PathOf, watch } from '../framework';
 import { clearNotifications } from '../inboxitems/clearNotifications';
+import type { DMClinicalNoteViewer } from '../messagecenter/DMClinicalNoteViewer';
 import type { AddTaskOptions } from '../patients/DMAddTask';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
@@ -229,23 +230,20 @@ export class ReminderActions {
       modified: modified_ind,
       note_modified_dt_tm: dateOf(parent, reminder_dt_tm, 'MM/DD HH:mm'),
     });
-    const { data } = viewer;
     const list = pages.active;
-    watch(data, ([change]) => {
-      if (change?.path === 'is_critical_action_selected') {
-        // Turned round at each tap.
-        if (data.critical_action_selected === 'ACKNOWLEDGE') this.acknowledge('CLINICAL-VIEWER');
-        if (data.critical_action_selected === 'REJECT') this.reject('CLINICAL-VIEWER');
-      }
-      const isLast = data.endorse_actions?.length === 0;
-      if (change?.path === 'is_folder_action_selected' && change.value === true && isLast)
-        // The viewer goes back first.
-        parent.session.after(400, () => {
-          if (list && newestCopy(list) === pages.active)
-            this._askToDismiss(data.folder_action_selected ?? '');
-        });
-    });
     parent.openPage(viewer.render(), null, true);
+    void this._followCriticalActions(viewer);
+    void viewer.endorsed.then(({ action, isLast }) => {
+      // The viewer goes back first.
+      if (isLast) parent.session.after(400, () => isOnScreen(list) && this._askToDismiss(action));
+    });
+  }
+
+  private async _followCriticalActions(viewer: DMClinicalNoteViewer): Promise<void> {
+    while (!viewer.signal.aborted) {
+      if ((await viewer.criticalAction()) === 'ACKNOWLEDGE') this.acknowledge('CLINICAL-VIEWER');
+      else this.reject('CLINICAL-VIEWER');
+    }
   }
 
   private _askToDismiss(action: string): void {
