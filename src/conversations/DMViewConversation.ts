@@ -219,6 +219,7 @@ export class DMViewConversation extends ComponentBase {
       if (isNearEnd) announce(`${sender_full_name}: ${message}`);
       else
         parent.showNotification(markup`<b>${sender_full_name}:</b> ${message}`, {
+          isNews: true,
           timeout: 5000,
           onCloseClick: () => reader.scrollToEnd('smooth'),
         });

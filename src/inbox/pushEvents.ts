@@ -46,6 +46,7 @@ export function pushEvents(list: PushedList): MediatorHandlers {
   const tell = (patient: string | undefined, lead: string, text: string, open: () => void) =>
     !list.isViewer &&
     parent.showNotification(markup`${patient && markup`<p><b>${patient}</b></p>`}<b>${lead}</b> ${text}`, {
+      isNews: true,
       timeout: 5000,
       onCloseClick: open,
     });

@@ -37,17 +37,19 @@ export function focusLater(...places: HTMLElement[]): boolean {
   return layers.length > 0;
 }
 
-let onTop: Element | undefined;
+let onTop: { element: Element; onMoved: () => void } | undefined;
 
 /** Shows an element above all layers, also those that open later. The one before it stays where it is. */
-export function keepOnTop(element: Element): void {
-  onTop = element;
+export function keepOnTop(element: Element, onMoved: () => void): void {
+  onTop = { element, onMoved };
   topLayer().append(element);
 }
 
 function carryOnTop(): void {
   const top = topLayer();
-  if (onTop?.isConnected && onTop.parentElement !== top) top.append(onTop);
+  if (!onTop?.element.isConnected || onTop.element.parentElement === top) return;
+  onTop.onMoved();
+  top.append(onTop.element);
 }
 
 /**

@@ -47,6 +47,87 @@ test('what nobody has asked for takes no other toast away', () => {
   closeToast();
 });
 
+test('news waits for what tells of the own work, and comes back when that comes too soon after it', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  showToast('Not sent: "Lasix"', { kind: 'error', untilRead: true });
+  showToast('Failed to acknowledge', { kind: 'error' });
+  showToast('Ashgrove: Hello', { isNews: true });
+  showToast('New result', { isNews: true });
+  expect(toasts()).toEqual(['Failed to acknowledge']);
+  closeToast();
+  expect(toasts()).toEqual(['New result']);
+  closeToast();
+  vi.advanceTimersByTime(200);
+  showToast('Acknowledged', { kind: 'success' });
+  expect(toasts()).toEqual(['Acknowledged']);
+  vi.advanceTimersByTime(4000);
+  expect(toasts()).toEqual(['New result']);
+  vi.advanceTimersByTime(3000);
+  showToast('Saved', { kind: 'success' });
+  vi.advanceTimersByTime(4000);
+  expect(toasts()).toEqual(['Not sent: "Lasix"']);
+  closeInsideToasts();
+});
+
+test('a failure that came while nobody could read it waits for its reader, also after a lock', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const turn = (isHidden: boolean) => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  onTestFinished(() => void vi.restoreAllMocks());
+  turn(true);
+  showToast('Failed to acknowledge', { kind: 'error' });
+  vi.advanceTimersByTime(60_000);
+  turn(false);
+  const comeBack = closeInsideToasts();
+  expect(toasts()).toEqual([]);
+  comeBack();
+  expect(toasts()).toEqual(['Failed to acknowledge']);
+  vi.advanceTimersByTime(3000);
+  closeInsideToasts()();
+  expect(toasts()).toEqual([]);
+});
+
+test('a failure is read out when it comes, and not again when a layer closes', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const dialog = document.createElement('dialog');
+  document.body.append(dialog);
+  onTestFinished(() => dialog.remove());
+  const close = openLayer(dialog, () => {});
+  showToast('Failed to save', { kind: 'error' });
+  expect(screen.getByRole('alert').elements()).toHaveLength(1);
+  vi.advanceTimersByTime(1500);
+  close();
+  expect(toasts()).toEqual(['Failed to save']);
+  expect(screen.getByRole('alert').elements()).toEqual([]);
+  closeToast();
+});
+
+test('a toast leaves names and values in sight, in a list and on a page of a few lines', () => {
+  const show = (header: string, rows: number) => {
+    const page = markup`
+      <div class="ui-page"><header class="ui-header"><h1 class="${header}">Whose</h1></header>
+        <main class="ui-content">${Array.from({ length: rows }, (_, row) => markup`<p>Potassium ${row}</p>`)}</main>
+        <footer class="ui-footer">Save</footer></div>`.toElement();
+    onTestFinished(() => page.remove());
+    pages.show(page, { transition: 'none' });
+    showToast('Somebody else has changed this meanwhile. Save again to keep what you have written.');
+    const edges = (selector: string) => document.querySelector(selector)?.getBoundingClientRect();
+    const toast = edges('.ui-toast');
+    closeToast();
+    return { toast, first: edges('main p'), footer: edges('.ui-active footer') };
+  };
+  for (const [header, rows] of [
+    ['ui-unseen', 100],
+    ['', 2],
+  ] as const) {
+    const { toast, first, footer } = show(header, rows);
+    expect(toast?.top).toBeGreaterThan(first?.bottom ?? Number.NaN);
+    expect(toast?.bottom).toBeLessThan(footer?.top ?? Number.NaN);
+  }
+});
+
 test('a toast never hides whose page or popup it is, also of those that come after it', async () => {
   const topOf = (element: Element) => element.getBoundingClientRect().top;
   const toast = () => screen.getByText('New result').element().closest('.ui-toast') ?? document.body;

@@ -3,7 +3,7 @@ import success from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?r
 import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.svg?raw';
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
-import { messageStart } from './bars';
+import { messagePlace, onBarsChange } from './bars';
 import { addIcons } from './Icon';
 import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
@@ -24,6 +24,11 @@ export interface ToastOptions {
   untilRead?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */
   givesWay?: boolean;
+  /**
+   * For news that nobody has asked for, and that has to be seen all the same: it waits until what the user's own work has
+   * brought is gone, and comes back after what takes its place too soon.
+   */
+  isNews?: boolean;
   /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
   isOutside?: boolean;
   /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on its button. */
@@ -32,13 +37,19 @@ export interface ToastOptions {
 
 interface Toast {
   untilRead: boolean;
+  isNews: boolean;
   isOutside: boolean;
   /** Who waits until it has been read. */
   readers: ((isRead: boolean) => void)[];
   /** It tells of the user's own work, and has been seen by who goes on to the next page. */
   isDone(): boolean;
+  isSeen(): boolean;
+  /** Its user has to know it, and can't have read it yet. */
+  isMissed(): boolean;
   show(): void;
-  /** Below whose page it is. */
+  /** Its time begins anew. */
+  start(): void;
+  /** Where it hides neither whose page it is nor what stands there. */
   place(): void;
   hide(): void;
   /** Takes it away, as does `close`, which counts as read. */
@@ -54,6 +65,9 @@ pages.onChange((_page, transition) => {
   refresh();
   shown?.place();
 });
+onBarsChange(() => shown?.place());
+// Nobody reads what comes while the phone lies in a pocket.
+document.addEventListener('visibilitychange', () => shown?.start());
 
 function refresh(): void {
   const isOutside = pages.active?.matches('[data-outside]');
@@ -70,17 +84,17 @@ export function closeDoneToast(): void {
 }
 
 /**
- * Shows a short message at the top of the screen, below whose page it is, in the place of the one before. Returns what
- * takes it away.
+ * Shows a short message in the place of the one before: at the top of the screen, below whose page it is, unless it would
+ * hide there what can be read. Returns what takes it away.
  */
 export function showToast(text: string | Markup, options: ToastOptions = {}): () => void {
   const { kind = 'information', timeout = 4000, untilRead = false, givesWay = false, onTap } = options;
-  const { isOutside = false } = options;
+  const { isNews = false, isOutside = false } = options;
   if (givesWay && toasts.length > 0) return () => {};
   const urgent = kind === 'warning' || kind === 'error';
   const leads = onTap !== undefined && !untilRead;
   const element = markup`
-    <div class="ui-toast ui-toast-${kind}" role="${urgent ? 'alert' : 'status'}">
+    <div class="ui-toast ui-toast-${kind}">
       <ui-icon name="${kind}"></ui-icon>
       <div class="ui-toast-text"${leads && markup` role="button" tabindex="0"`}>${text}</div>
       <button type="button" class="ui-icon-button" aria-label="Close"><ui-icon name="close"></ui-icon></button>
@@ -90,14 +104,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   element.addEventListener('focusin', ({ relatedTarget }) => {
     origin = relatedTarget;
   });
-  // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
-  // off when the next page takes the focus.
-  const speech = setTimeout(() => {
-    const words = element.querySelector('.ui-toast-text');
-    if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
-  }, 400);
   const remove = () => {
-    clearTimeout(speech);
     const place = toasts.indexOf(toast);
     if (place < 0) return;
     toasts.splice(place, 1);
@@ -107,28 +114,49 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     remove();
     for (const tell of toast.readers.splice(0)) tell(true);
   };
-  let start = 0;
+  let since = 0;
+  const isShownFor = (milliseconds: number) => !document.hidden && Date.now() - since > milliseconds;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let speech: ReturnType<typeof setTimeout> | undefined;
   const toast: Toast = {
     untilRead,
+    isNews,
     isOutside,
     readers: [],
     remove,
     close,
-    isDone: () => kind === 'success' && !untilRead && Date.now() - start > 1000,
+    isDone: () => kind === 'success' && !untilRead && isShownFor(1000),
+    isSeen: () => isShownFor(2000),
+    isMissed: () => untilRead || (urgent && !onTap && !toast.isSeen()),
     place: () => {
-      const start = messageStart();
-      element.style.setProperty('--below', `${Math.min(start + 4, innerHeight / 3)}px`);
-      element.classList.toggle('ui-toast-aside', start === 0);
+      const { side, distance } = messagePlace(element);
+      element.style.setProperty('--distance', `${distance}px`);
+      element.classList.toggle('ui-toast-below', side === 'bottom');
+      element.classList.toggle('ui-toast-aside', side === 'top' && distance === 0);
+    },
+    start: () => {
+      clearTimeout(timer);
+      since = Date.now();
+      if (!untilRead && !document.hidden) timer = setTimeout(close, timeout);
     },
     show: () => {
-      start = Date.now();
-      if (!untilRead) timer = setTimeout(close, timeout);
+      toast.start();
+      Object.assign(element, { role: urgent ? 'alert' : 'status', ariaLabel: null });
+      // A layer that opens or closes takes it along: that is no reason to read it out again.
+      keepOnTop(element, () => {
+        if (isShownFor(1000)) Object.assign(element, { role: 'region', ariaLabel: 'Message' });
+      });
       toast.place();
-      keepOnTop(element);
+      // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
+      // off when the next page takes the focus.
+      speech = setTimeout(() => {
+        const words = element.querySelector('.ui-toast-text');
+        if (!urgent) words?.replaceChildren(...words.cloneNode(true).childNodes);
+      }, 400);
     },
     hide: () => {
       clearTimeout(timer);
+      clearTimeout(speech);
       const hadFocus = element.contains(document.activeElement);
       element.remove();
       if (hadFocus && origin instanceof HTMLElement) origin.focus({ preventScroll: true });
@@ -144,27 +172,37 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   element.addEventListener('keydown', ({ key, target }) => {
     if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();
   });
-  const former = shown;
-  toasts.push(toast);
-  refresh();
-  if (shown === toast && !former?.untilRead) former?.close();
+  add(toast);
   return close;
 }
 
-/** For who knows that the toast on screen is out of date. One that has to be read stays. */
+function add(toast: Toast): void {
+  const former = shown;
+  const comesBack = former?.untilRead || (former?.isNews && !former.isSeen());
+  if (toast.isNews) {
+    for (const other of toasts.filter(({ isNews }) => isNews)) other.close();
+    const own = toasts.findLastIndex(({ isNews, untilRead }) => isNews || untilRead);
+    toasts.splice(own + 1, 0, toast);
+  } else toasts.push(toast);
+  refresh();
+  if (shown === toast && !comesBack) former?.close();
+}
+
+/** For who knows that the toast on screen is out of date. News stays, and what has to be read. */
 export function closeToast(): void {
-  if (!shown?.untilRead) shown?.close();
+  if (!shown?.untilRead && !shown?.isNews) shown?.close();
 }
 
 /** Of whoever has used the app until now. Returns what brings those back that have to be read, for the same user. */
 export function closeInsideToasts(): () => void {
   const inside = toasts.filter(({ isOutside }) => !isOutside);
-  for (const { untilRead, readers, remove } of inside) {
-    remove();
-    if (!untilRead) for (const tell of readers.splice(0)) tell(false);
+  const missed = inside.filter(toast => toast.isMissed());
+  for (const toast of inside) {
+    toast.remove();
+    if (!missed.includes(toast)) for (const tell of toast.readers.splice(0)) tell(false);
   }
   return () => {
-    toasts.unshift(...inside.filter(({ untilRead }) => untilRead));
+    toasts.unshift(...missed);
     refresh();
   };
 }

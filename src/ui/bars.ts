@@ -1,3 +1,4 @@
+import { topLayer } from './Layer';
 import { pages } from './Pages';
 
 const root = document.documentElement;
@@ -5,8 +6,14 @@ const answers = '.ui-dialog :is(.ui-content, .ui-content > :only-child) > .ui-bu
 const bars = `.ui-header, .ui-footers, .ui-footer:not(.ui-footers > *), ${answers}`;
 
 let watched: HTMLElement[] = [];
-const sizes = new ResizeObserver(() => measure());
+const sizes = new ResizeObserver(follow);
 const parts = new MutationObserver(watch);
+let changed = () => {};
+
+/** For what stands at their edges. */
+export function onBarsChange(listener: () => void): void {
+  changed = listener;
+}
 
 /** Where the header of the page on screen ends. */
 export function headerEnd(): number {
@@ -15,13 +22,36 @@ export function headerEnd(): number {
 }
 
 /**
- * Where a message may begin: below whose page it is, but over a header that holds only tools, as above a list, whose
- * first entry is the next to be tapped.
+ * Where a message hides nothing: at the top, below whose page it is, but over a header that holds only tools, as above a
+ * list. Where that would cover what is read, such as the first patient's name, it stands above the footer, if the page
+ * goes on there or has nothing to show.
  */
-export function messageStart(): number {
+export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; distance: number } {
+  const page = pages.active;
   const header = watched.find(isHeader);
   const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2');
-  return holdsOnlyTools ? 0 : headerEnd();
+  const start = holdsOnlyTools ? 0 : headerEnd() + 4;
+  const atTop = { side: 'top', distance: Math.min(start, innerHeight / 3) } as const;
+  const height = message.offsetHeight + 8;
+  if (!page || topLayer() !== document.body || !isInUse(page, headerEnd(), start + height)) return atTop;
+  const { offsetTop = 0, height: visible = innerHeight } = window.visualViewport ?? {};
+  const feet = watched.filter(bar => !isHeader(bar)).map(bar => bar.getBoundingClientRect().top);
+  const end = Math.min(offsetTop + visible, ...feet);
+  const goesOn = root.scrollHeight - innerHeight - scrollY >= height;
+  const isFree = goesOn || !isInUse(page, end - height, end);
+  return isFree ? { side: 'bottom', distance: innerHeight - end + 4 } : atTop;
+}
+
+/** Whether a page, but for its bars, has text or a field between two heights of the screen. */
+function isInUse(part: Element, top: number, bottom: number): boolean {
+  return [...part.children].some(child => {
+    if (child.matches(`${bars}, .ui-unseen`)) return false;
+    const box = child.getClientRects().length > 0 && child.getBoundingClientRect();
+    if (!box) return getComputedStyle(child).display === 'contents' && isInUse(child, top, bottom);
+    if (box.bottom <= top || box.top >= bottom) return false;
+    const hasText = [...child.childNodes].some(node => node instanceof Text && node.data.trim());
+    return hasText || child.matches('input, textarea, select, img, ui-icon') || isInUse(child, top, bottom);
+  });
 }
 
 function isHeader(bar: HTMLElement): boolean {
@@ -49,6 +79,11 @@ function measure(focused: EventTarget | null = document.activeElement): void {
   root.style.scrollPaddingBlock = isInBar(focused) ? '0px' : `${above - passing}px ${below}px`;
 }
 
+function follow(): void {
+  measure();
+  changed();
+}
+
 function isInBar(element: EventTarget | null): boolean {
   return element instanceof Element && element.closest(bars) !== null;
 }
@@ -67,7 +102,8 @@ pages.onChange(page => {
   parts.observe(page, { childList: true });
   watch();
 });
-addEventListener('resize', () => measure());
+addEventListener('resize', follow);
+window.visualViewport?.addEventListener('resize', () => changed());
 
 // Chromium scrolls to what gets the focus before it tells so, iPhones only after that.
 addEventListener('focusout', ({ relatedTarget }) => measure(relatedTarget));

@@ -23,6 +23,8 @@ export interface NotificationOptions {
   atSignIn?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */
   givesWay?: boolean;
+  /** For news that nobody has asked for, such as a new alert: it waits for what tells of the user's own work. */
+  isNews?: boolean;
   /** Runs when the user taps the toast away. */
   onCloseClick?: () => void;
 }
@@ -154,12 +156,13 @@ export class Dialogs {
 
   /** Tells something at the top of the screen, in the place of the toast before. */
   showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
-    const { type, timeout, untilRead, givesWay, atSignIn, onCloseClick } = options ?? {};
+    const { type, timeout, untilRead, givesWay, isNews, atSignIn, onCloseClick } = options ?? {};
     showToast(message, {
       kind: toastKinds[type?.toLowerCase() ?? ''] ?? 'information',
       timeout: timeout || 4000,
       untilRead,
       givesWay,
+      isNews,
       isOutside: atSignIn || !this._app.loggedIn,
       onTap: onCloseClick,
     });
