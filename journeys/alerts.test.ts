@@ -116,6 +116,8 @@ test('alerts are muted by their rule, flagged, held to be read, and dismissed fr
   await signIn(page);
   const { shown, row, popup } = await openInbox(page);
   const act = async (text: string, name: RegExp, side: 'left' | 'right' = 'left') => {
+    const message = page.locator('.ui-toast').getByRole('button', { name: 'Close' });
+    if (await message.isVisible()) await message.click();
     await swipe(page, row(text), side);
     await checkPage(page, 'alert-row');
     await row(text).getByRole('button', { name }).click();

@@ -42,10 +42,10 @@ export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; di
   return isFree ? { side: 'bottom', distance: innerHeight - end + 4 } : atTop;
 }
 
-/** Whether a page, but for its bars, has text or a field between two heights of the screen. */
+/** Whether a page, but for its bars and tabs, has text or a field between two heights of the screen. */
 function isInUse(part: Element, top: number, bottom: number): boolean {
   return [...part.children].some(child => {
-    if (child.matches(`${bars}, .ui-unseen`)) return false;
+    if (child.matches(`${bars}, .ui-tabs, .ui-unseen`)) return false;
     const box = child.getClientRects().length > 0 && child.getBoundingClientRect();
     if (!box) return getComputedStyle(child).display === 'contents' && isInUse(child, top, bottom);
     if (box.bottom <= top || box.top >= bottom) return false;
