@@ -1,10 +1,11 @@
 import './Layer.css';
+import { type FocusPlace, focusPlace, giveFocus, startOf } from './focusPlace';
 import { lockScroll } from './lockScroll';
 
 interface OpenLayer {
   dialog: HTMLDialogElement;
   /** Where the focus was before, the latest place first. */
-  origins: (Element | null)[];
+  origins: FocusPlace[];
   /** Absent where only its owner closes it. */
   dismiss?: () => void;
 }
@@ -17,7 +18,7 @@ export function topLayer(): HTMLElement {
 }
 
 /** Where the focus was before the open layers took it, the latest place first. */
-export function focusOrigins(): readonly (Element | null)[] {
+export function focusOrigins(): readonly FocusPlace[] {
   return layers.at(-1)?.origins ?? [];
 }
 
@@ -32,7 +33,7 @@ export function dismissTopLayer(): boolean {
 }
 
 /** For a page that comes on screen beneath open layers: it has the focus once they are closed. False when none is open. */
-export function focusLater(...places: HTMLElement[]): boolean {
+export function focusLater(...places: FocusPlace[]): boolean {
   for (const { origins } of layers) origins.push(...places);
   return layers.length > 0;
 }
@@ -62,10 +63,7 @@ export function openLayer(
   onClosed: () => void,
   { dismissible = true } = {},
 ): () => void {
-  const layer: OpenLayer = {
-    dialog,
-    origins: [document.activeElement, ...(layers.at(-1)?.origins ?? [])],
-  };
+  const layer: OpenLayer = { dialog, origins: [focusPlace(document.body) ?? [], focusOrigins()].flat() };
   const end = new AbortController();
   const { signal } = end;
   let pressedBeside = false;
@@ -80,8 +78,11 @@ export function openLayer(
     const focused = document.activeElement;
     // A closed dialog still counts as focused when what had the focus before it is gone.
     if (!focused || focused === document.body || dialog.contains(focused)) {
-      const origin = layer.origins.find(place => place !== document.body && place?.getClientRects().length);
-      if (origin instanceof HTMLElement) origin.focus({ preventScroll: true });
+      const origin = layer.origins.map(find => find()).find(place => place);
+      // A page that is still coming gives itself the focus.
+      const beneath =
+        layers.at(-1)?.dialog ?? document.querySelector('.ui-active:not(.ui-forward, .ui-back)');
+      giveFocus(origin ?? startOf(beneath));
     }
     onClosed();
   };

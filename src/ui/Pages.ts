@@ -1,3 +1,4 @@
+import { focusPlace, giveFocus, placesLeft, startOf } from './focusPlace';
 import { focusLater, focusOrigins } from './Layer';
 
 /** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
@@ -33,7 +34,6 @@ class Pages {
   private _active: HTMLElement | null = null;
   private _change: Change | undefined;
   private readonly _listeners = new Set<Listener>();
-  private readonly _lastFocus = new WeakMap<HTMLElement, HTMLElement>();
 
   /** The page shown last, also when it has been taken out of the document since. */
   get active(): HTMLElement | null {
@@ -59,8 +59,8 @@ class Pages {
 
   private _activate(page: HTMLElement, transition: Transition): void {
     const left = this._active;
-    const focused = [document.activeElement, ...focusOrigins()].find(place => left?.contains(place));
-    if (left && focused instanceof HTMLElement) this._lastFocus.set(left, focused);
+    const place = left && (focusPlace(left) ?? focusOrigins().find(find => left.contains(find() ?? null)));
+    if (place) placesLeft.set(left, place);
     if (!page.isConnected) document.body.append(page);
     left?.classList.remove('ui-active');
     page.classList.add('ui-page', 'ui-active', `ui-${transition}`);
@@ -84,12 +84,10 @@ class Pages {
       // What has been hidden keeps the focus until the next frame.
       return !focused || focused === document.body || focused.getClientRects().length === 0;
     };
-    const heading = page.querySelector<HTMLElement>('h1, h2');
-    if (heading && !heading.hasAttribute('tabindex')) heading.tabIndex = -1;
-    const before = transition === 'back' ? this._lastFocus.get(page) : undefined;
-    const places = [before, heading].filter(place => place instanceof HTMLElement);
+    const before = transition === 'back' ? placesLeft.get(page) : undefined;
+    const places = [before ?? [], () => startOf(page)].flat();
     if (focusLater(...places)) return;
-    for (const place of places) if (isFree()) place.focus({ preventScroll: true });
+    for (const find of places) if (isFree()) giveFocus(find());
   }
 }
 

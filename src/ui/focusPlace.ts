@@ -1,0 +1,99 @@
+const controls = 'a[href], button, input, select, summary, textarea, [tabindex]';
+
+/** Finds what had the focus, or what has come in its place. */
+export type FocusPlace = () => HTMLElement | undefined;
+
+/** The control that was used last. An iPhone gives the focus to no button that is tapped. */
+let last: { control: Element; page: Element; find: FocusPlace } | undefined;
+
+function remember({ target }: Event): void {
+  const control = target instanceof Element ? target.closest(controls) : null;
+  if (!control || control === last?.control) return;
+  last = { control, page: control.closest('.ui-page, dialog') ?? document.body, find: wayTo(control) };
+}
+
+addEventListener('focusin', remember);
+addEventListener('click', remember, { capture: true });
+
+/** Where who uses a page is, for who leads them back there later. */
+export function focusPlace(page: Element): FocusPlace | undefined {
+  return last && page.contains(last.control) ? last.find : undefined;
+}
+
+/** Where each page was left. */
+export const placesLeft = new WeakMap<Node, FocusPlace>();
+
+function inherit(changes: readonly MutationRecord[]): void {
+  for (const { removedNodes, addedNodes } of changes) {
+    const place = removedNodes[0] && placesLeft.get(removedNodes[0]);
+    if (place && addedNodes[0]) placesLeft.set(addedNodes[0], place);
+  }
+}
+
+/**
+ * To a control that may have been drawn anew by then. If it has gone, the first one of its row stands in for it, and if that
+ * has gone too, the same control of the row that has moved up.
+ */
+function wayTo(control: Element): FocusPlace {
+  const page = control.closest('.ui-page, dialog') ?? document.body;
+  const row = control.closest('li, tr');
+  const place = likesOf(control, page).indexOf(control);
+  const beside = [row?.nextElementSibling, row?.previousElementSibling].map(it =>
+    it?.querySelector(kindOf(control)),
+  );
+  const now = (it: Element | null | undefined, at = 0) => {
+    if (!it || it.isConnected) return it;
+    return likesOf(it, page.isConnected ? page : (document.querySelector('.ui-active') ?? page))[at];
+  };
+  return () =>
+    [now(control, place), now(row)?.querySelector(controls), ...beside.map(it => now(it))].find(canHaveFocus);
+}
+
+const kindOf = ({ localName, className }: Element) =>
+  className ? `${localName}[class="${CSS.escape(className)}"]` : localName;
+
+function likesOf(control: Element, page: Element): Element[] {
+  const name = nameOf(control);
+  return [...page.querySelectorAll(kindOf(control))].filter(other => nameOf(other) === name);
+}
+
+/** What stays the same: "Actions for BIRCHLEY, TOMAS", or the name at the head of a row, whatever else that tells. */
+function nameOf(control: Element): string {
+  const { id, ariaLabel, textContent } = control;
+  const row = control.closest('li, tr')?.id ?? '';
+  return id || `${row} ${ariaLabel ?? control.querySelector('b, h2, h3')?.textContent ?? textContent}`;
+}
+
+const isInSight = (element: Element) => element.getClientRects().length > 0;
+
+function canHaveFocus(element: Element | null | undefined): element is HTMLElement {
+  return element instanceof HTMLElement && isInSight(element) && !element.matches(':disabled');
+}
+
+/** What tells where one is, at the start of a page or a popup. */
+export function startOf(page: Element | null): HTMLElement | undefined {
+  return page?.querySelector<HTMLElement>('h1, h2, [autofocus]') ?? undefined;
+}
+
+export function giveFocus(place: HTMLElement | undefined): void {
+  if (place?.matches('h1, h2') && !place.hasAttribute('tabindex')) place.tabIndex = -1;
+  place?.focus({ preventScroll: true });
+}
+
+/** Whoever works by keyboard or ear goes on beside what has left the page under their hands. */
+function recover(): void {
+  const { activeElement } = document;
+  if (!last || (activeElement && activeElement !== document.body)) return;
+  const { control, page, find } = last;
+  if (isInSight(control) || !isInSight(page)) return; // what is only disabled may have it back
+  const places = [find(), startOf(page)];
+  giveFocus(places.find(place => place && !place.matches('input, select, textarea')));
+}
+
+new MutationObserver(changes => {
+  inherit(changes);
+  recover();
+}).observe(document, { childList: true, subtree: true });
+addEventListener('focusout', ({ relatedTarget }) => {
+  if (!relatedTarget) queueMicrotask(recover);
+});
