@@ -57,6 +57,21 @@ test.each([
   },
 );
 
+test('the patients come on screen first, then the inbox is read; what is unread is counted at once', async () => {
+  const { app } = await signedInApp();
+  const asked = answerBy(app, {});
+  const resources = () => asked.map(([resource]) => resource);
+  app.openStartPage();
+  let before: string[] | undefined;
+  const note = () => {
+    before ??= resources();
+  };
+  app.mediator.add('Test', { onPtListRendered: note, onPtListEmptied: note, onPtListFailed: note });
+  await expect.poll(resources).toContain('/inbox/read');
+  expect(before).toContain('/inbox/count/get');
+  expect(before).not.toContain('/inbox/read');
+});
+
 test('a search and a new message do not end a list of which more is on its way', async () => {
   const held: (() => void)[] = [];
   const read = async ({ last_reminder_id, last_message_id }: Record<string, unknown>) => {

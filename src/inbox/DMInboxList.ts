@@ -132,7 +132,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.own(onReturn(() => this._reloadInboxList()));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
-    void this._load(this.items);
+    if (parent.daxelPatientList) this._loadAfterPatients();
+    else void this._load(this.items);
     this.init();
   }
 
@@ -194,8 +195,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
   followTime(): void {
-    const isOld = Date.now() - this._loadedAt > 60_000;
-    if (isOld && !this._loading && !this._viewed) this._reloadInboxList();
+    if (this._loading || this._viewed) return;
+    if (!this._loadedAt) void this._load(this.items);
+    else if (Date.now() - this._loadedAt > 60_000) this._reloadInboxList();
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -374,6 +376,27 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);
+  }
+
+  /** They are on screen first, and the phone has no time for both. The counts show there, too. */
+  private _loadAfterPatients(): void {
+    const { mediator } = this.parent;
+    const name = 'DMInboxListStart';
+    const begin = () => {
+      mediator.del(name);
+      stopWaiting();
+      this.followTime();
+    };
+    const soon = () => void this.timeout(begin, 100); // by then they have been drawn
+    const stopWaiting = this.timeout(begin, 5000);
+    const starts = {
+      onPtListRendered: soon,
+      onPtListEmptied: soon,
+      onPtListFailed: soon,
+      onOpenInbox: begin,
+    };
+    mediator.add(name, starts, this);
+    this.counters.refresh();
   }
 
   /** The newest load wins. */
