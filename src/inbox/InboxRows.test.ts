@@ -1,5 +1,6 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { DMInboxListItemOrders } from '../messagecenter/DMInboxListItemOrders';
 import { readItem } from '../messagecenter/records';
 import '../screens';
 import type { InboxItem } from '../inboxitems/items';
@@ -64,6 +65,16 @@ test('a row that slides aside stays open when it changes, and when others come',
   rows.show([order({ order_id: 3, person_name: 'ABERNALD, ROSALIND' }), first._data, second._data]);
   await expect.poll(() => second.jqDom.querySelector('.ui-unread')).toBe(null);
   await expect.element(reject).toBeVisible();
+});
+
+test.each([-14, 14])('a tap whose finger drifts %i pixels opens the row all the same', async drift => {
+  const rows = await showRows([tomas(), eva()]);
+  const opened = vi.spyOn(DMInboxListItemOrders.prototype, 'open').mockReturnValue();
+  onTestFinished(() => opened.mockRestore());
+  const [row] = rows.shown;
+  await stroke(row?.jqDom ?? document.body, drift);
+  await expect.poll(() => opened.mock.contexts).toEqual([row]);
+  expect(row?.jqDom.dataset.open).toBeUndefined();
 });
 
 test('a folder that only this site has shows its items as the rows of their kinds do', async () => {

@@ -8,6 +8,9 @@ export interface SwipeRowsOptions {
   onClosed?(row: HTMLElement): void;
 }
 
+/** So far a finger may drift, and it is a tap: phones see it in the same way. */
+const tapDrift = 15;
+
 const lists = new WeakMap<Element, SwipeRows>();
 
 /**
@@ -36,7 +39,7 @@ export class SwipeRows {
     lists.set(list, this);
     signal.addEventListener(
       'abort',
-      onDrag(list, step => this._drag(step), { axis: 'x' }),
+      onDrag(list, step => this._drag(step), { axis: 'x', after: tapDrift }),
     );
     signal.addEventListener(
       'abort',

@@ -256,13 +256,13 @@ export interface DragStep {
 }
 
 /**
- * Reports each step of a drag. A handler that answers false refuses the step; a refused start leaves the
- * finger to scrolling, swipes and taps.
+ * Reports each step of a drag, which begins `after` so many pixels. A handler that answers false refuses the step; a
+ * refused start leaves the finger to scrolling, swipes and taps.
  */
 export function onDrag(
   element: HTMLElement,
   handler: (step: DragStep) => boolean | undefined,
-  { axis }: { axis?: 'x' | 'y' } = {},
+  { axis, after = 8 }: { axis?: 'x' | 'y'; after?: number } = {},
 ): () => void {
   let state: 'waiting' | 'dragging' | 'refused' = 'waiting';
   if (axis === 'x') element.style.touchAction = 'pan-y pinch-zoom';
@@ -280,7 +280,7 @@ export function onDrag(
       move: event => {
         const x = event.clientX - press.clientX;
         const y = event.clientY - press.clientY;
-        if (state === 'waiting' && Math.hypot(x, y) > 8) {
+        if (state === 'waiting' && Math.hypot(x, y) > after) {
           const isAcross = axis && (axis === 'x' ? Math.abs(y) > Math.abs(x) : Math.abs(x) > Math.abs(y));
           const isMine = !isAcross && !taken.has(press) && handler({ phase: 'start', from, x, y }) !== false;
           state = isMine ? 'dragging' : 'refused';
