@@ -4,7 +4,7 @@ import { DMInboxListItemOrders } from '../messagecenter/DMInboxListItemOrders';
 import { readItem } from '../messagecenter/records';
 import '../screens';
 import type { InboxItem } from '../inboxitems/items';
-import { stroke } from '../testing/finger';
+import { stroke, tap } from '../testing/finger';
 import { signedInApp } from '../testing/signedInApp';
 import { closePopup, pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
@@ -76,6 +76,31 @@ test.each([-14, 14])('a tap whose finger drifts %i pixels opens the row all the 
   await expect.poll(() => opened.mock.contexts).toEqual([row]);
   expect(row?.jqDom.dataset.open).toBeUndefined();
 });
+
+test.each([
+  ['orders', 1],
+  ['notify', 0],
+])(
+  'in "%s" a tap on a row whose buttons are out brings it back, and opens %i item',
+  async (folder, items) => {
+    const rows = await showRows([tomas(), eva()], folder);
+    const [row, other] = rows.shown;
+    if (!row || !other) throw new Error('No rows');
+    const opened = vi.spyOn(Object.getPrototypeOf(row), 'open').mockReturnValue(undefined);
+    onTestFinished(() => opened.mockRestore());
+    const isBack = () => expect.poll(() => rows.element.querySelector('[data-open]')).toBe(null);
+    for (const [tapped, count] of [
+      [other, 0],
+      [row, items],
+    ] as const) {
+      await stroke(row.jqDom, -150);
+      await expect.element(page.getByRole('button', { name: /^Reject/ })).toBeVisible();
+      await tap(tapped.jqDom);
+      await isBack();
+      expect(opened).toHaveBeenCalledTimes(count);
+    }
+  },
+);
 
 test('a folder that only this site has shows its items as the rows of their kinds do', async () => {
   const documents = { document_detail: { event: 'Progress Note', performed_prsnl_name: 'Kestrelby, Jun' } };

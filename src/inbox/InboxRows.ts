@@ -53,6 +53,7 @@ export class InboxRows {
         _owner.uncheckAll();
         if (side === 'start') this._list.at(li)?.prepareChart();
       },
+      passesTap: () => _owner.folder !== 'notify',
     });
     _owner.own(() => {
       this._slides.dispose();

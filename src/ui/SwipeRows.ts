@@ -6,6 +6,8 @@ export type RowSide = 'start' | 'end';
 export interface SwipeRowsOptions {
   onOpened?(row: HTMLElement, side: RowSide): void;
   onClosed?(row: HTMLElement): void;
+  /** Whether a tap on the row that stands aside does what it does at other times; else it only brings the row back. */
+  passesTap?(): boolean;
 }
 
 /** So far a finger may drift, and it is a tap: phones see it in the same way. */
@@ -83,8 +85,10 @@ export class SwipeRows {
   private _closeAtTapBeside(event: MouseEvent): void {
     const { openRow } = this;
     if (!openRow || !(event.target instanceof Element) || event.target.closest('.ui-swipe-buttons')) return;
-    event.preventDefault();
-    event.stopPropagation();
+    if (!openRow.contains(event.target) || !this._options.passesTap?.()) {
+      event.preventDefault();
+      event.stopPropagation();
+    }
     this.close();
   }
 
