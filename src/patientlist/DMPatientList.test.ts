@@ -270,17 +270,22 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
   }
 });
 
-test('a minute after midnight the rows tell the days anew', async () => {
+test('a minute after midnight the rows, and the filter, tell the days anew', async () => {
   onTestFinished(() => void vi.useRealTimers());
   vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
-  const { app, list, rows } = await openList();
+  const { app, list, rows, names } = await openList();
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
   const leaves = () => rows('BIRCHLEY')[0]?.jqDom.textContent;
   expect(leaves()).toContain('TMR');
+  const green = 2;
+  app.mediator.broadcast('UpdatePtListDischargeFilter', [green]);
+  await list.whenReady();
+  expect(names()).toContain('ABERNALD');
   vi.setSystemTime(Date.now() + 86_400_000);
   vi.advanceTimersByTime(60_000);
   await list.whenReady();
   expect(leaves()).toContain('TDY');
+  expect(names()).not.toContain('ABERNALD');
 });
 
 test('patients loaded in the Task List view are in order in the others', async () => {

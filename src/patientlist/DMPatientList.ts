@@ -137,6 +137,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     selection: this._selection,
     options: () => rowOptions(this._data.option_menu_config, this._data.view_selected),
   });
+  /** The newest filter, as of now: a discharge that was due yesterday is overdue today. */
+  private _shows = () => matchesText('');
   private _drawn: { body?: Body; patients?: readonly PatientRowRecord[] | null } = {};
   private readonly _headerSize = new ResizeObserver(([entry]) =>
     this._applyColWidths(entry?.contentRect.width ?? 0),
@@ -206,8 +208,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
         keepPlace(this._rows.element, () => this.flush());
       },
 
-      onNewPtListFilter: text => this._filter(matchesText(text)),
-      onUpdatePtListDischargeFilter: filter => this._filter(matchesDischarge(filter, new Date())),
+      onNewPtListFilter: text => this._filter(() => matchesText(text)),
+      onUpdatePtListDischargeFilter: filter => this._filter(() => matchesDischarge(filter, new Date())),
       onNavPanelRoleFilterSelected: (_patients, filters) => this._filterByRoles(filters),
       onOpenSortListPopup: () => this._openSortListPopup(),
 
@@ -279,9 +281,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.flush(); // who chose the view covers the page until then
   }
 
-  private _filter(shows: (row: PatientRowRecord) => boolean): void {
+  private _filter(shows: typeof this._shows): void {
     if (!this._patients.areLoaded) return;
-    this._patients.filter(shows);
+    this._shows = shows;
+    this._patients.filter(shows());
     if (this._selection.isOpen) this._selection.count();
   }
 
@@ -311,6 +314,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const { userId, userPrefs, mediator } = this.parent;
     this._refreshRoleFilteringSelectors(patients, providers);
     this._patients.load(patients, providers);
+    this._shows = () => matchesText(''); // until the header filters them again
     this._rows.renew(patients);
     this.data.col_list = prepareColumns();
 
@@ -482,7 +486,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _followDay(): void {
-    if (this._patients.areLoaded && this._rows.isOfAnotherDay) this._patients.show();
+    if (!this._patients.areLoaded || !this._rows.isOfAnotherDay) return;
+    const { sort_col_type, sort_direction } = this._data;
+    this._filter(this._shows);
+    this._applySort(sort_col_type, sort_direction);
   }
 
   /** Fits the columns' headers to their row. */
