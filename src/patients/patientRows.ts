@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientRowRecord } from '../records/records';
+import { type PatientRowRecord, teamLabels } from '../records/records';
 import { type Markup, markup } from '../ui';
 import type { PatientSearchRecord } from './foundPatients';
 import type { FoundPatient } from './resources';
@@ -9,9 +9,10 @@ type Shown = Pick<PatientSearchRecord, 'patient_name' | 'mrn' | 'gender' | 'age'
 /** The user's own patients, to tap. `data-own` is the place in the list. */
 export function ownPatientRows(patients: readonly PatientRowRecord[]): Markup {
   if (patients.length === 0) return markup`<p class="k7r-dm-no-patients">Your patient list is empty.</p>`;
+  const teamOf = teamLabels(patients);
   return markup`<ul class="ui-list ui-long">${patients.map(
     (patient, index) =>
-      markup`<li><button type="button" class="ui-row" data-own="${index}">${nameOf(patient)}<ui-icon name="next"></ui-icon></button></li>`,
+      markup`<li><button type="button" class="ui-row" data-own="${index}">${nameOf(patient, teamOf(patient))}<ui-icon name="next"></ui-icon></button></li>`,
   )}</ul>`;
 }
 
@@ -44,7 +45,8 @@ export function foundPatientRows(
   })}</ul>`;
 }
 
-function nameOf({ patient_name, mrn, gender, age }: Shown): Markup {
+/** `team`: who stands there more than once is told apart by it. */
+function nameOf({ patient_name, mrn, gender, age }: Shown, team = ''): Markup {
   const details = [mrn, gender, age].filter(detail => detail !== '');
-  return markup`<span><b>${patient_name}</b><small class="ui-soft">${details.join('\u00a0\u00a0 ')}</small></span>`;
+  return markup`<span><b>${patient_name}</b><small class="ui-soft">${details.join('\u00a0\u00a0 ')}</small>${team && markup`<small class="ui-soft">${team}</small>`}</span>`;
 }
