@@ -77,6 +77,7 @@ const defaults: ComponentDefaults<DMNavFooter> = {
  */
 export class DMNavFooter extends ComponentBase<NavFooterData> {
   private _toldCount = '';
+  private _searchedFor = '';
 
   constructor(
     parent: DAXELMobile,
@@ -96,7 +97,13 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
     }
     if (selected_page !== 'PT_LIST') return;
 
+    const searched = (text: string) => {
+      if (text !== this._searchedFor) this._toldCount = ''; // as many as before are news, too
+      this._searchedFor = text;
+    };
     const handlers: MediatorHandlers = {
+      onNewPtListFilter: searched,
+      onTaskListFilter: searched,
       onPatientListViewUpdated: view => {
         data.is_tasklist_view_enabled = view === 'Task List';
       },

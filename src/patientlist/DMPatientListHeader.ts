@@ -9,7 +9,7 @@ import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { SearchField } from '../navigation/SearchField';
 import { screenClass } from '../start';
-import { onActions } from '../ui';
+import { announce, onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import '../navigation/mainHeader.css';
 import './DMPatientListHeader.css';
@@ -217,6 +217,8 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       onCloseLeftActionMenu: endSelection,
       onRequestToRemovePatients: endSelection,
       onCountTotalNumberOfSelectedPatients: (selected, shown) => {
+        if (selected > 0 && selected !== this._data.number_of_selected_patients)
+          announce(selected === 1 ? '1 patient selected' : `${selected} patients selected`);
         this.data.number_of_selected_patients = selected;
         this.data.all_checkboxes_selected = selected > 0 && selected === shown;
       },
