@@ -3,7 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { keepAngles } from '../app/text/keepAngles';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import type { TeamInfoRecord } from '../records/records';
+import { longWord, type TeamInfoRecord } from '../records/records';
 import { screenClass } from '../start';
 import { type Markup, markup, onTap, sanitise } from '../ui';
 import { type CodeStatus, codeStatusOf } from './codeStatus';
@@ -121,6 +121,7 @@ export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
       patient: !is_loading &&
         patient.patient_name && {
           name: patient.patient_name,
+          letters: longWord(patient.patient_name),
           is_link: this._isLink,
           age: unit && `${number}${unit.charAt(0).toLowerCase()}`,
           sex: patient.sex.charAt(0),

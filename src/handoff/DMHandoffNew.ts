@@ -13,6 +13,7 @@ import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Reso
 import { logPatients } from '../records/logPatients';
 import {
   identityOf,
+  longWord,
   type PatientRowRecord,
   pageIdOf,
   type RowIdentity,
@@ -164,8 +165,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       ...data,
       address: this._address,
       section: page_layout && nameOfSection(page_layout, section_selected),
-      previous: previous && { name: labelOf(pt_list, previous) },
-      next: next && { name: labelOf(pt_list, next) },
+      previous: previous && toNeighbour(labelOf(pt_list, previous)),
+      next: next && toNeighbour(labelOf(pt_list, next)),
     };
   }
 
@@ -500,6 +501,10 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.data.page_layout = undefined;
     this._fetchLayout();
   }
+}
+
+function toNeighbour(name: string) {
+  return { name, letters: longWord(name) };
 }
 
 function nameOfSection({ compdef }: PageLayout, choice: string): string {

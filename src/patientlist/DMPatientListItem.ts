@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMPatientListItem.html?raw';
 import './DMPatientListItem.css';
-import { isSameRecord, type PatientRowRecord, rowKey, type TaskRecord } from '../records/records';
+import { isSameRecord, longWord, type PatientRowRecord, rowKey, type TaskRecord } from '../records/records';
 import {
   acuityLevels,
   admission,
@@ -91,6 +91,7 @@ export class DMPatientListItem extends ComponentBase<RowData> {
       selected: row.selected,
       select_disabled: row.select_disabled,
       patient_name: row.patient_name,
+      letters: longWord(row.patient_name),
       whose: this.whose,
       is_discharged: isDischarged,
       gender: row.gender.charAt(0).toUpperCase(),

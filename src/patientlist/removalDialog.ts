@@ -1,5 +1,6 @@
 import type { PatientRowRecord } from '../records/records';
 import { dialogPage, markup } from '../ui';
+import './removalDialog.css';
 
 /** Asks to confirm that these patients leave their teams' lists. */
 export function removalDialog(
@@ -12,7 +13,7 @@ export function removalDialog(
     markup`
       <h2>Do you want to remove ${isOne ? 'this patient' : `these ${rows.length} patients`} ?</h2>
       <p>Please review and confirm the removal of the following patient${isOne ? '' : 's'}. Remember that this patient list is shared with other providers.</p>
-      <ol>
+      <ol class="k7r-dm-removed-patients">
         ${rows.map(row => markup`<li><b>${row.patient_name}</b> (${row.mrn})<br><span class="ui-soft">${row.team}</span></li>`)}
       </ol>
       <div class="ui-buttons">

@@ -197,6 +197,12 @@ export function pageIdOf(layouts: { page_id: number; mobile_page_id?: number }):
   return layouts.mobile_page_id && layouts.mobile_page_id > 0 ? layouts.mobile_page_id : layouts.page_id;
 }
 
+/** How many letters its longest word has, where it is wider than most. As `--letters` it makes the text fit in its place. */
+export function longWord(name: string): number | undefined {
+  const longest = Math.max(...name.split(/\s|(?<=-)/).map(word => word.length));
+  return longest > 11 ? longest : undefined;
+}
+
 /** "LAST, FIRST" as its two parts; what follows a further ", " belongs to neither. */
 export function nameParts(patientName: string): { last: string; first: string } {
   const [last = '', first = ''] = patientName.split(', ');
