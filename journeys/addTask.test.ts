@@ -63,6 +63,7 @@ test('a new task stands in the list at once, and says what was typed', async () 
 async function pick(page: Page, name: string): Promise<void> {
   await button(page, 'Select patient').click();
   await page.getByText('Who is this conversation about?').waitFor();
+  await page.getByRole('button', { name: 'BIRCHLEY, TOMAS' }).getByText('Medicine Gold').waitFor();
   await page.locator('.ui-active').getByRole('button', { name }).first().click();
   await button(page, `Remove ${name}`).waitFor();
 }

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
@@ -230,6 +230,28 @@ test('who was locked out while nine patients were removed reads which ones are s
   const lost = await page.getByRole('alert').filter({ hasText: 'Removal from a list' }).innerText();
   expect(lost.match(/[A-Z]+(?=, )/g)?.sort()).toEqual(['ABERNALD', 'BIRCHLEY', 'CALDERWICK']);
   expect(hospital.received('/pt_list/pt/remove')).toHaveLength(5);
+});
+
+test('with large text, too, a long name breaks at its hyphen alone, and is whole before its removal', async () => {
+  const { page } = await openList();
+  await page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));
+  const lines = (name: Locator) =>
+    name.evaluate(element => {
+      const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+      const text = texts.nextNode() ?? element;
+      const range = document.createRange();
+      range.setStart(text, 0);
+      range.setEnd(text, 'MONTGOMERSHIRE-'.length);
+      return [...range.getClientRects()].filter(({ right }) => right <= innerWidth).length;
+    });
+  const name = page.locator('.ui-active').locator('b', { hasText: 'MONTGOMERSHIRE' });
+  expect(await lines(name)).toBe(1);
+  await choose(page, 'MONTGOMERSHIRE', 'Remove patient');
+  await page.getByRole('heading', { name: 'Do you want to remove this patient ?' }).waitFor();
+  expect(await lines(name)).toBe(1);
+  await button(page, 'Cancel').click();
+  await name.click();
+  expect(await lines(page.getByRole('heading', { name: 'MONTGOMERSHIRE' }))).toBe(1);
 });
 
 test('patients of a secured team are removed by its members alone', async () => {

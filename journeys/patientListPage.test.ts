@@ -53,6 +53,7 @@ test('a search keeps its text and its focus while the list loads again, and give
   const field = page.getByRole('searchbox', { name: 'Search patient list' });
   await page.keyboard.type('calder ');
   await expect.poll(() => patients(page).count()).toBe(2);
+  await page.getByRole('status').getByText(`2 of ${all} patients`).waitFor();
   expect(await page.evaluate(() => scrollY), 'the first match is in sight').toBe(0);
   await page.keyboard.press('Backspace');
   await checkPage(page, 'patient-search');
@@ -155,7 +156,9 @@ test('selected patients are counted, and the bar below offers what can be done w
   expect(await button(page, 'Remove').count()).toBe(0);
 
   await page.getByRole('checkbox', { name: 'Select All' }).check();
-  await page.getByText(`${await patients(page).count()} Selected`).waitFor();
+  const all = await patients(page).count();
+  await page.getByText(`${all} Selected`).waitFor();
+  await page.getByRole('status').getByText(`${all} patients selected`).waitFor();
   await checkPage(page, 'selection');
   await page.getByRole('checkbox', { name: /^Select ABERNALD/ }).uncheck();
   await expect.poll(() => page.getByRole('checkbox', { name: 'Select All' }).isChecked()).toBe(false);

@@ -46,22 +46,22 @@ test.each<[what: string, row: Parameters<typeof samplePatient>[0], shown: string
   [
     'to leave today',
     { disch_plan: { disch_date_date: daysAgo(0), my_status_ind: 1 } },
-    'discharge TDY: green, medically cleared',
+    'Discharge TDY: green, medically cleared',
   ],
   [
     'to leave tomorrow',
     { disch_plan: { disch_date_date: daysAgo(-1), my_status_ind: 3 } },
-    'discharge TMR: red, barriers',
+    'Discharge TMR: red, barriers',
   ],
   [
     'long due to leave',
     { disch_plan: { disch_date_date: '05/24/2020', my_status_ind: 0 } },
-    'discharge 05/24: blue, not cleared',
+    'Discharge 05/24: blue, not cleared',
   ],
   [
     'without a date',
     { disch_plan: { disch_date_date: '', my_status_ind: 2 } },
-    'discharge Not Set: gray, barriers',
+    'Discharge Not Set: gray, barriers',
   ],
   ['unstable', { acuity_ind: 3 }, 'Acuity: Unstable'],
 ])('a patient %s', (_, row, shown) => {
@@ -105,7 +105,7 @@ test('a discharge date stands day first where the site writes dates so', () => {
   onTestFinished(() => {
     app.config = {};
   });
-  expect(draw(row).text()).toContain('discharge 06/05: blue, not cleared');
+  expect(draw(row).text()).toContain('Discharge 06/05: blue, not cleared');
 });
 
 test('where tasks have no lines their number shows, with the most urgent bell', () => {
