@@ -25,6 +25,7 @@ test('from the list into a chart, through its sections, and on to other patients
   await page.getByRole('heading', { name: 'BIRCHLEY, TOMAS' }).waitFor(); // also while the chart is on its way
   answer();
   await part(page, 'Quick View').waitFor();
+  await page.locator('h1:focus', { hasText: 'Handoff: BIRCHLEY, TOMAS' }).waitFor();
   await checkPage(page, 'handoff-quick-view');
 
   await button(page, 'Select a section').click();
@@ -41,6 +42,7 @@ test('from the list into a chart, through its sections, and on to other patients
   await page.getByRole('dialog').getByRole('button', { name: 'CALDERWICK' }).last().click();
   await banner(page).getByText('CALDERWICK').waitFor();
   await button(page, 'Next patient: DELAVECHIA').click();
+  await page.locator('h1:focus', { hasText: 'Handoff: DELAVECHIA, ORLANDO' }).waitFor();
   await banner(page).getByText('DELAVECHIA').waitFor();
   await checkPage(page, 'handoff-next');
   expect(hospital.received('/log_hipaa').at(-1)).toMatchObject({ program_name: 'DM - Handoff Page' });

@@ -96,19 +96,19 @@ test('a chart that is open already comes back as it was left, and loads the rest
   await openFields();
   await shown.getByLabel('Code Word').fill('Heron');
   await openChart(app, 'GARROWBY');
-  await shown.locator('header').getByText('GARROWBY').waitFor();
+  await shown.locator('header h2').getByText('GARROWBY').waitFor();
   await openFields();
   await shown.getByLabel('Code Word').fill('Egret');
 
   const loads = () => hospital.received('/pt_data/demographics/get').length;
   const before = loads();
   await openChart(app, 'ABERNALD');
-  await shown.locator('header').getByText('ABERNALD').waitFor();
+  await shown.locator('header h2').getByText('ABERNALD').waitFor();
   expect(await shown.getByLabel('Code Word').inputValue()).toBe('Heron');
   await expect.poll(loads).toBeGreaterThan(before);
   await button(page, 'Back').click(); // to what it opens with
   await button(page, 'Back').click();
-  await shown.locator('header').getByText('GARROWBY').waitFor();
+  await shown.locator('header h2').getByText('GARROWBY').waitFor();
   expect(await shown.getByLabel('Code Word').inputValue()).toBe('Egret');
   await button(page, 'Back').click();
   await goBackToList(page);

@@ -81,13 +81,13 @@ test("a patient's chart is there again after a restart, and the back key leads t
   const { page } = await openAt('');
   await signInAgain(page);
   await page.locator('.k7r-dm-patient-name').first().click();
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
   const link = address(page);
   expect(link).toMatch(/^handoff-data\?person_id=\d+/);
 
   await page.reload();
   await signInAgain(page);
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
   expect(address(page)).toBe(link);
   await pressBack(page);
   await heading(page, 'Patients').waitFor();
@@ -103,7 +103,7 @@ test('after a restart the patient on screen is there again, and who wrote reads 
   const [name = ''] = (await next.innerText()).trim().split(',');
   await next.click();
   const shown = page.locator('.ui-active');
-  await shown.locator('header').getByText(name).waitFor();
+  await shown.locator('header h2').getByText(name).waitFor();
   await shown.getByRole('button', { name: 'Select a section' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
   await shown.getByLabel('Code Word').fill('Heron');
@@ -118,13 +118,13 @@ test('after a restart the patient on screen is there again, and who wrote reads 
   await enterCredentials(page);
   await openRoute(page, chart);
   await closePinQuestion(page);
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
   await lost.getByText(name).waitFor();
   await checkPage(page, 'lost-edits');
   await lost.getByRole('button', { name: 'Close' }).click();
   await page.reload();
   await signInAgain(page);
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
   expect(await lost.count()).toBe(0);
 });
 
@@ -162,7 +162,7 @@ test("a link to a chart is judged by the chart's own team, listed or not, and by
   await enterCredentials(page, 'busy');
   await openRoute(page, chartLink(app, 36));
   await closePinQuestion(page);
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
   await page.locator('.ui-active').getByText('Show more').waitFor();
   expect(await page.getByText('This content is read-only.').count()).toBe(0);
   await expect(page.evaluate(() => window.daxelMobile?.routeStart.ptList?.length)).resolves.toBe(500);
@@ -183,7 +183,7 @@ test.each([31, 36])(
     expect(hospital.received('/data_page/config/get')).toEqual([]);
 
     await openRoute(page, link);
-    await heading(page, 'Handoff').waitFor();
+    await heading(page, /^Handoff: /).waitFor();
   },
 );
 
@@ -212,7 +212,7 @@ test('a chart waits for the lists; another wish takes its place, and in the end 
   await openRoute(page, link);
   await mask.waitFor();
   answer();
-  await heading(page, 'Handoff').waitFor();
+  await heading(page, /^Handoff: /).waitFor();
 });
 
 test.each(['the list fails to load', 'the user goes on without waiting'])(
@@ -234,6 +234,6 @@ test.each(['the list fails to load', 'the user goes on without waiting'])(
     lift();
     if (isRefused) await page.getByRole('button', { name: 'Try Again' }).click();
     await page.locator('.k7r-dm-patient-name').nth(3).click(); // below the message
-    await heading(page, 'Handoff').waitFor();
+    await heading(page, /^Handoff: /).waitFor();
   },
 );

@@ -5,6 +5,18 @@ import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffNew } from './DMHandoffNew';
 import '../screens';
 
+test('a chart of somebody who is not on the list is named for them, and offers no other', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const patient = { patient_name: 'BIRCHLEY, TOMAS', pt_list: [], team_info: [] };
+  const handoff = new DMHandoffNew(app, { ...chart, ...patient });
+  app.openPage(handoff.render(), null, true);
+  await expect.element(page.getByRole('heading', { name: 'Handoff: BIRCHLEY, TOMAS' })).toHaveFocus();
+  await expect.element(page.getByRole('button', { name: 'Select a section' })).toBeVisible();
+  expect(page.getByRole('button', { name: 'Select a patient' }).query()).toBeNull();
+});
+
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage } from '../app/device/phoneStorage';
 import { DMOverlayHelper } from '../app/dialogs/DMOverlayHelper';
+import { part } from '../app/pages/part';
 import { forgetWish } from '../app/pages/wishes';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
@@ -38,6 +39,7 @@ export interface HandoffData extends RowIdentity {
   pt_list: PatientRowRecord[];
   team_info: TeamInfoRecord[];
   /** From an encounter that need not be on the list. */
+  patient_name?: string;
   encntr_class?: string | null;
   mobile_page_id?: number | null;
   hide_code_status_section?: boolean;
@@ -133,7 +135,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   protected override _renderLoading(): HTMLElement {
-    const page = loadingPageOf(this._place().row?.patient_name);
+    const page = loadingPageOf(this._patientName);
     page.setAttribute('location_hash', this._address);
     return page;
   }
@@ -164,6 +166,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     return {
       ...data,
       address: this._address,
+      title: this._title,
+      has_patients: pt_list.length > 0,
       section: page_layout && nameOfSection(page_layout, section_selected),
       previous: previous && toNeighbour(labelOf(pt_list, previous)),
       next: next && toNeighbour(labelOf(pt_list, next)),
@@ -193,8 +197,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     });
     onSwipe(element, direction => {
       if (data.show_overlay) return;
-      if (direction === 'right') selectPatientPanel.open();
-      else openSections();
+      if (direction === 'left') openSections();
+      else if (data.pt_list.length > 0) selectPatientPanel.open();
     });
     element.addEventListener('backkey', press => {
       if (!data.show_overlay) return;
@@ -229,6 +233,15 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._createLogHipaa();
     this._components.renew();
     this.redraw(banner, footer);
+  }
+
+  private get _patientName(): string | undefined {
+    return this._place().row?.patient_name ?? this._data.patient_name;
+  }
+
+  /** What a screen reader says when the chart opens. */
+  private get _title(): string {
+    return ['Handoff', this._patientName].filter(Boolean).join(': ');
   }
 
   /** The start router finds the patient on screen by it again. */
@@ -267,7 +280,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     return new DMHandoffBanner(this.parent, {
       person_id,
       encntr_id,
-      listed_name: this._place().row?.patient_name,
+      listed_name: this._patientName,
       is_member_team,
       team_info: team ? [team] : team_info,
       hide_code_status_section,
@@ -472,6 +485,14 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.selectSectionPanel.close();
   }
 
+  /** Whoever works by keyboard or ear goes on at the heading, as in a chart that opens. */
+  private _tellTitle(): void {
+    const heading = part(this.jqDom, 'h1', HTMLElement);
+    heading.blur(); // or it is not read again
+    heading.textContent = this._title;
+    heading.focus({ preventScroll: true });
+  }
+
   private _showChart(row: PatientRowRecord): void {
     const { page_layout, page_id, team_id, sub_team_id } = this._data;
     this._stopLeaving();
@@ -487,6 +508,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.jqDom.setAttribute('location_hash', this._address);
     this.parent.routeStart.nameShownPage();
     this._scrollToTop();
+    this._tellTitle();
 
     const isSameLayout =
       page_layout &&

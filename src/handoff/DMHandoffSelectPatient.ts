@@ -25,7 +25,7 @@ export class DMHandoffSelectPatient {
     const element = markup`
       <div class="k7r-jq-dm-handoff-select-patient-panel">
         <h2>Select a Patient:</h2>
-        ${rows.length > 0 ? markup`<ul class="ui-list ui-long">${rows}</ul>` : markup`<p class="ui-empty"><b>No patients to choose from.</b></p>`}
+        <ul class="ui-list ui-long">${rows}</ul>
       </div>`.toElement();
     onTap(
       element,

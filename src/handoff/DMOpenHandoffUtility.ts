@@ -211,6 +211,7 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     const chart = new Handoff(parent, {
       person_id: patient.person_id,
       encntr_id: data.encntr_id,
+      patient_name: patient.full_name,
       encntr_class: visitClass(data, parent.config.const_mobile_venue_flexing),
       service_cd,
       team_id,

@@ -26,6 +26,9 @@ export function readChart(query: HandoffRouteQuery): Chart | undefined {
 
 /** From a link to its chart: waits for the user's lists, asks who is on the chart's team, and opens the page. */
 export class LinkedChart {
+  /** Of a patient who is not on the user's list. */
+  private _name: string | undefined;
+
   constructor(
     private readonly _router: DMRouteStartPage,
     private readonly _chart: Chart,
@@ -54,7 +57,8 @@ export class LinkedChart {
   /** Whose visit it is, the hospital says: a link with two patients in it opens nobody's chart. */
   private _checkPatient(patients: PatientRowRecord[], teams: TeamInfoRecord[]): void {
     const { person_id, encntr_id } = this._chart;
-    const check = (visit: { person_id: number }) => {
+    const check = (visit: { person_id: number; full_name?: string }) => {
+      this._name = visit.full_name;
       if (Number(visit.person_id) === person_id) this._findTeam(teams);
       else this._fail('The visit belongs to another person.');
     };
@@ -113,7 +117,10 @@ export class LinkedChart {
     const isListed = !team || teamInfo.includes(team);
     const teams = isListed ? teamInfo : [...teamInfo, team];
     const lists = { pt_list: structuredClone(ptList), team_info: structuredClone(teams) };
-    this._router._openAbove(parent.jqPtListPage, new Handoff(parent, { ...this._chart, ...lists }));
+    this._router._openAbove(
+      parent.jqPtListPage,
+      new Handoff(parent, { ...this._chart, patient_name: this._name, ...lists }),
+    );
   }
 
   private _fail(failure: Failure): void {
