@@ -22,18 +22,28 @@ async function lock(page: Page): Promise<void> {
   await page.evaluate(() => window.daxelMobile?.lock());
 }
 
+/** The app opens where it was left. */
+async function expectNothingTold(page: Page, left: string | RegExp): Promise<void> {
+  await shown(page).getByText(left).first().waitFor();
+  await atRest(page);
+  expect(await told(page).count()).toBe(0);
+}
+
+/** The button that orders blood, on the page of the alert about it. */
+async function openBloodAlert(page: Page) {
+  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await shown(page)
+    .locator('li', { hasText: '5.9 g/dL' })
+    .getByRole('button', { name: /Hemoglobin/ })
+    .click();
+  const order = button(page, 'Order blood');
+  await order.waitFor();
+  return order;
+}
+
 test('blood whose order was not answered is not ordered twice, neither after a lock nor after a restart', async () => {
   const { page, hospital } = await open();
-  const order = button(page, 'Order blood');
-  const openAlert = async () => {
-    await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
-    await shown(page)
-      .locator('li', { hasText: '5.9 g/dL' })
-      .getByRole('button', { name: /Hemoglobin/ })
-      .click();
-    await order.waitFor();
-  };
-  await openAlert();
+  const order = await openBloodAlert(page);
   hospital.fail('/pt_data/order/add', { silent: true });
   await order.click();
   await expect.poll(() => hospital.received('/pt_data/order/add').length).toBe(1);
@@ -42,14 +52,93 @@ test('blood whose order was not answered is not ordered twice, neither after a l
   await told(page).getByText('may have been stored').waitFor();
   await told(page).getByText('Order: ').waitFor();
   await told(page).getByRole('button', { name: 'Close' }).click();
-  await openAlert();
+  await openBloodAlert(page);
   expect(await order.isDisabled()).toBe(true);
 
   await page.reload();
   await signInAgain(page);
-  await openAlert();
+  await openBloodAlert(page);
   expect(await order.isDisabled()).toBe(true);
   expect(await told(page).count()).toBe(0);
+});
+
+test.each([
+  ['stored', {}, 'It has been stored'],
+  ['refused', { refused: 'Closed' }, 'It is lost'],
+])(
+  'blood whose order was %s after the next sign-in is told so, to its user alone',
+  async (_what, failure, words) => {
+    const { page, hospital } = await open();
+    const order = await openBloodAlert(page);
+    const answer = hospital.fail('/pt_data/order/add', { silent: true, ...failure });
+    await order.click();
+    await expect.poll(() => hospital.received('/pt_data/order/add').length).toBe(1);
+    await lock(page);
+    await signInAgain(page);
+    await told(page).getByText('may have been stored').waitFor();
+    await lock(page);
+    await enterCredentials(page, 'busy');
+    await closePinQuestion(page);
+    await page.getByRole('heading', { name: 'Patients' }).waitFor();
+    answer();
+    await atRest(page);
+    expect(await page.getByRole('alert').count()).toBe(0);
+    await lock(page);
+    await signInAgain(page);
+    await told(page).getByText(words).waitFor();
+    await told(page)
+      .getByText(/^Order: [A-Z]+, [A-Z]+$/)
+      .waitFor();
+    expect(await told(page).getByText('may have been stored').count()).toBe(0);
+    if (process.env.SHOT) await page.screenshot({ path: `/tmp/journal/${_what}.png` });
+  },
+);
+
+test('a refusal is told again after a restart until it has been read', async () => {
+  const { page, hospital } = await open();
+  const refused = page.getByRole('alert').filter({ hasText: 'Failed to add the order. Closed' });
+  const order = async () => {
+    const answer = hospital.fail('/pt_data/order/add', { silent: true, refused: 'Closed' });
+    const sent = hospital.received('/pt_data/order/add').length;
+    await (await openBloodAlert(page)).click();
+    await expect.poll(() => hospital.received('/pt_data/order/add').length).toBe(sent + 1);
+    await page.evaluate(() => window.daxelMobile?.goBack());
+    answer();
+    await refused.waitFor();
+  };
+  await order();
+  await page.reload();
+  await signInAgain(page);
+  await told(page).getByText('It is lost').waitFor();
+  await told(page).getByRole('button', { name: 'Close' }).click();
+
+  await order();
+  await refused.getByRole('button', { name: 'Close' }).click();
+  await page.reload();
+  await signInAgain(page);
+  await expectNothingTold(page, /Hemoglobin/);
+});
+
+test('a message that failed, was mended and sent is not told of after a lock', async () => {
+  const { page, hospital } = await open();
+  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await button(page, /CALDERWICK/)
+    .first()
+    .click();
+  const field = shown(page).getByRole('textbox', { name: 'Message' });
+  const send = async (text: string) => {
+    await field.fill(text);
+    await button(page, 'Send').click();
+  };
+  const lift = hospital.fail('/message/create', { cut: true });
+  await send('Gave 5 mg');
+  await page.getByText('Failed to send message.').waitFor();
+  lift();
+  await send('Gave 5 mg morphine');
+  await expect.poll(() => field.inputValue()).toBe('');
+  await lock(page);
+  await signInAgain(page);
+  await expectNothingTold(page, 'Gave 5 mg morphine');
 });
 
 test('who was locked out during a sign-out of seven reads which two were not sent', async () => {

@@ -241,12 +241,15 @@ test('when the app is locked between a rejection and its forwarding, the next si
   await button('Confirm').click();
   await expect.poll(() => hospital.received('/reminder/critical/reject')).toHaveLength(1);
   app.endSession();
-  await answer();
   await tellUnfinished(app);
-  const lost = page.getByRole('alert').filter({ hasText: 'It is lost' });
-  await expect.element(lost.getByText(reminder.regarding.display_name)).toBeVisible();
+  const told = page.getByRole('alert');
+  await expect.element(told).toHaveTextContent('Rejection of a critical result');
+  await answer();
+  await expect.element(told).not.toHaveTextContent('Rejection of a critical result');
+  await expect
+    .element(told)
+    .toHaveTextContent(`It is lost:Forwarding of a critical result: ${reminder.regarding.display_name}`);
   expect(await hospital.received('/reminder/forward')).toEqual([]);
-  await lost.getByRole('button').click();
 });
 
 test('who may have got a result gets it again only when the user says so, also from a page opened anew', async () => {

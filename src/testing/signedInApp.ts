@@ -4,6 +4,7 @@ import { type HospitalClient, newHospital } from '../../demo/hospital/client';
 import { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage, secretOwner } from '../app/device/phoneStorage';
 import type { SiteCodeProfile } from '../app/session/sessionResources';
+import { closeInsideToasts } from '../ui';
 
 export interface SignedInApp {
   app: DAXELMobile;
@@ -19,6 +20,7 @@ export async function signedInApp(site: 'DEMO' | 'NEWER' = 'DEMO'): Promise<Sign
   const app = new DAXELMobile(hospital.siteCodeUrl, '4.10.0', '000000000', 'org.example.daxelmobile');
   onTestFinished(() => {
     app.endSession();
+    closeInsideToasts();
     phoneStorage.removeItem(`k7r_dm_journal_${secretOwner()}`);
     location.hash = ''; // or the next app's router would go on here
   });

@@ -182,7 +182,7 @@ const reasons: [string, State[]][] = [
     'The app was locked or closed before an answer came to this. It may have been stored. Please look before you do it again:',
     ['sent', 'unsure'],
   ],
-  ['This has been stored after the app was locked:', ['stored']],
+  ['The app was locked or closed before an answer came to this. It has been stored:', ['stored']],
 ];
 
 /**

@@ -109,3 +109,14 @@ test('of many, only those are sent again that a look has not found', async () =>
     [11, 13],
   ]);
 });
+
+test('of two quick tries at what may be there already, the second finds what the first has stored', async () => {
+  const { hospital, sign } = await open();
+  await hospital.fail(resource, { lost: true, times: 1 });
+  await sign();
+  const isThere = async () => (await hospital.received(resource)).length > 1;
+  const look = async (items: typeof notes) => ((await isThere()) ? items : []);
+  const tries = await Promise.all([sign({ look }), sign({ look })]);
+  expect(tries.map(({ isDone }) => isDone)).toEqual([true, true]);
+  expect(await hospital.received(resource)).toHaveLength(2);
+});
