@@ -15,6 +15,7 @@ test('a chart of somebody who is not on the list is named for them, and offers n
   await expect.element(page.getByRole('heading', { name: 'Handoff: BIRCHLEY, TOMAS' })).toHaveFocus();
   await expect.element(page.getByRole('button', { name: 'Select a section' })).toBeVisible();
   expect(page.getByRole('button', { name: 'Select a patient' }).query()).toBeNull();
+  handoff.destroy(); // or the next chart of this patient is this one
 });
 
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {
