@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults } from '../framework';
+import type { EntityToken } from '../recipients/EntityToken';
 import type { CriticalResultDialogData } from './criticalResult';
 import { type ForwardingData, ForwardingPage, forwardingData } from './ForwardingPage';
 
@@ -19,7 +20,11 @@ const defaults: ComponentDefaults<DMInboxForwardDialog> = {
 
 /** On this page a clinician hands a critical result on to colleagues. */
 export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
-  constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
+  /** `participant_list`: who is chosen when it opens. */
+  constructor(
+    parent: DAXELMobile,
+    data: CriticalResultDialogData & { readonly participant_list?: EntityToken[] },
+  ) {
     super('DMInboxForwardDialog', defaults, parent, data);
     this.init();
   }
@@ -32,6 +37,10 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
   protected override async _confirm(): Promise<void> {
     const people = await this._whoGetsIt();
     if (people) await this._forwardResult(people);
+  }
+
+  protected override _pageFor(participant_list: EntityToken[]): DMInboxForwardDialog {
+    return new DMInboxForwardDialog(this.parent, { ...this._data, participant_list });
   }
 
   protected override _forwarded(): void {

@@ -4,6 +4,7 @@ import type { ComponentDefaults } from '../framework';
 import type { EntityToken } from '../recipients/EntityToken';
 import { type Markup, markup } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
+import { DMInboxForwardDialog } from './DMInboxForwardDialog';
 import template from './DMInboxRejectResultDialog.html?raw';
 import { EarlierAnswers } from './EarlierAnswers';
 import { type ForwardingData, ForwardingPage, forwardingData, namesOf } from './ForwardingPage';
@@ -97,6 +98,10 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     // What has been rejected is only forwarded at the next try.
     if (this._data.is_reject_action_confirmed) await this._forwardResult(people);
     else await this._earlier.send('reject', () => void this._send(people));
+  }
+
+  protected override _pageFor(participant_list: EntityToken[]): DMInboxForwardDialog {
+    return new DMInboxForwardDialog(this.parent, { ...this._data, participant_list });
   }
 
   private async _send(people: readonly EntityToken[]): Promise<void> {

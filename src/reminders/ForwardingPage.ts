@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { type Entry, entryOf, mayBeDone } from '../app/requests/journal';
 import { store, type Verdict } from '../app/requests/store';
-import type { ComponentDefaults } from '../framework';
+import { type ComponentDefaults, copyOf } from '../framework';
 import { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { type Markup, markup } from '../ui';
@@ -32,6 +32,7 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const encounterId = () => encntr_id || null;
     const sendTo = new DMSelectProviderUtility(parent, { participant_list }, { encounterId });
     this.registerChild(sendTo, 'select-provider');
+    if (participant_list.length > 0) this._setAwaited(true); // another page has told that they have not got it
   }
 
   /** Who leaves the page reads who has not got it, also of those who are no longer chosen. */
@@ -45,12 +46,16 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
     const unsure = namesOf(missing.filter(person => this._mayHaveIt(person)));
     if (missing.length === 0) this._setAwaited(false);
     else
-      this._tellUntilRead(
+      this._tellMissing(
         markup`${this.whose}
           ${without && markup`<p>This alert has not been forwarded to ${without}.</p>`}
           ${unsure && markup`<p>It is not known whether ${unsure} got this alert.</p>`}`,
+        missing,
       );
   }
+
+  /** The page to forward this result, on which these people are chosen. */
+  protected abstract _pageFor(participant_list: EntityToken[]): { render(): HTMLElement };
 
   /** The place of those who shall get it. */
   protected _sendTo(): HTMLElement {
@@ -137,15 +142,28 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   private _tellLate(): void {
     const { participant_list, status_results } = this._data;
     const message = markup`${this.whose}<p>Forward result to:</p><ul class="k7r-dm-forward-results">${status_results.map(lineOf)}</ul>`;
-    if (participant_list.length > 0) this._tellUntilRead(message);
+    if (participant_list.length > 0) this._tellMissing(message, participant_list);
     else {
       this.parent.showNotification(message, { type: 'success' });
       this._leave();
     }
   }
 
-  protected _tellUntilRead(message: Markup): void {
-    const onCloseClick = () => this._setAwaited(false);
+  /** The alert may have left the inbox: from here it can still be forwarded. */
+  private _tellMissing(message: Markup, missing: readonly EntityToken[]): void {
+    const forward = markup`<p><button type="button" class="ui-button" name="forward">Forward</button></p>`;
+    const people = copyOf([...missing]);
+    this._tellUntilRead(markup`${message}${forward}`, tapped => {
+      const isWanted = tapped instanceof Element && tapped.closest('[name="forward"]') !== null;
+      if (isWanted) this.parent.openPage(this._pageFor(people).render(), null, true);
+    });
+  }
+
+  protected _tellUntilRead(message: Markup, onRead?: (tapped?: EventTarget | null) => void): void {
+    const onCloseClick = (tapped?: EventTarget | null) => {
+      this._setAwaited(false);
+      onRead?.(tapped);
+    };
     this.parent.showNotification(message, { type: 'error', untilRead: true, onCloseClick });
   }
 }

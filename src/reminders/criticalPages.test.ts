@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { ask } from '../app/requests/ask';
@@ -10,6 +10,11 @@ import { pages } from '../ui';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const box = (name: string) => page.getByRole('checkbox', { name });
+/** What has to be read lies over the next test's page, too. */
+afterEach(() => {
+  const close = () => document.querySelector<HTMLElement>('.ui-toast > .ui-icon-button');
+  while (close()) close()?.click();
+});
 const acknowledge = '/reminder/critical/acknowledge';
 const reminderCreate = '/message_center/reminder/create';
 
@@ -331,4 +336,32 @@ test('who goes on without waiting reads for whom a result was forwarded, and to 
   await expect.element(page.getByText(reminder.regarding.display_name)).toBeVisible();
   await expect.element(page.getByText('Inbox', { exact: true })).toBeVisible();
   expect(reminder.forwarded_ind).toBe(1);
+});
+
+test('a rejected result that has reached nobody is forwarded from the message that says so: it has left the inbox', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  await hospital.fail('/reminder/forward', { refused: 'On leave', times: 1 });
+  await button('Confirm').click();
+  await page.getByRole('dialog').getByText('Close').click();
+  const message = page.getByRole('alert').filter({ hasText: 'has not been forwarded to Ashgrove, Lena.' });
+  for (const _way of ['left', 'left again']) {
+    await button('Back').click();
+    await expect.poll(() => pages.active).toBe(inbox);
+    await message.getByRole('button', { name: 'Forward' }).click();
+    await expect.element(button('Remove Ashgrove, Lena')).toBeVisible();
+  }
+  await expect.element(page.getByText(reminder.regarding.display_name)).toBeVisible();
+  await button('Confirm').click();
+  await page.getByRole('dialog').getByText('Close').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  const sent = await hospital.received('/reminder/forward');
+  expect(sent.map(({ forward_prsnl_id, event_id }) => [forward_prsnl_id, event_id])).toEqual(
+    Array(2).fill([2001, 80_011]),
+  );
+  expect(message.elements()).toEqual([]);
 });

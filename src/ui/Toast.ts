@@ -31,8 +31,8 @@ export interface ToastOptions {
   isNews?: boolean;
   /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
   isOutside?: boolean;
-  /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on its button. */
-  onTap?(): void;
+  /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on one of its buttons. */
+  onTap?(tapped: EventTarget | null): void;
 }
 
 interface Toast {
@@ -167,7 +167,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     const isClosed = event.target instanceof Element && event.target.closest('button') !== null;
     if (untilRead && !isClosed) return;
     close();
-    if (untilRead || !isClosed) onTap?.(); // who only wants it away stays where they are
+    if (untilRead || !isClosed) onTap?.(event.target); // who only wants it away stays where they are
   });
   element.addEventListener('keydown', ({ key, target }) => {
     if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();

@@ -25,8 +25,8 @@ export interface NotificationOptions {
   givesWay?: boolean;
   /** For news that nobody has asked for, such as a new alert: it waits for what tells of the user's own work. */
   isNews?: boolean;
-  /** Runs when the user taps the toast away. */
-  onCloseClick?: () => void;
+  /** Runs when the user taps the toast away: with `untilRead` by one of its buttons. */
+  onCloseClick?: (tapped?: EventTarget | null) => void;
 }
 
 const toastKinds: Partial<Record<string, ToastKind>> = {
