@@ -301,6 +301,20 @@ test.each([
   },
 );
 
+test('an alert that is restored on a page of its own is listed again at once', async () => {
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1), alert(2)] }),
+  });
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
+  for (const [dismissed_ind, expected] of [
+    [1, ['Alert 2']],
+    [0, ['Alert 1', 'Alert 2']],
+  ] as const) {
+    app.mediator.broadcast('ReminderChanged', [1, { dismissed_ind }]);
+    await expect.poll(shown).toEqual(expected);
+  }
+});
+
 test('when a corrected result comes, the one with the former value is told to be outdated', async () => {
   const reminders = [alert(2)];
   const { app } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders }) });

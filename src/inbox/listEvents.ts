@@ -44,7 +44,13 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     // A change of folder would end the filter.
     onInboxCriticalBannerClicked: filter => list.open('notify', filter),
 
-    onReminderChanged: changeReminder,
+    onReminderChanged: (id, changes) => {
+      const reminder = changeReminder(id, changes);
+      if (changes.dismissed_ind !== 0) return;
+      // One that was dismissed has no row that would tell of it, or has left the list.
+      if (reminder) list.show();
+      else list._reloadInboxList();
+    },
     onDismissedReminder: id => {
       changeReminder(id, { dismissed_ind: 1 });
       list.show();

@@ -6,7 +6,6 @@ import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 import { answerBy } from '../testing/answerBy';
 import { alert, conversation, minutes, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
-import { closeToast } from '../ui';
 import { DMInboxPage } from './DMInboxPage';
 
 let app: DAXELMobile;
@@ -14,7 +13,6 @@ let list: DMInboxPage['inboxList'];
 let reminders: object[];
 
 beforeEach(async () => {
-  closeToast();
   localStorage.clear();
   ({ app } = await signedInApp());
   reminders = [alert(9)];

@@ -1,19 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
-import { ask } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
-import { listOf } from '../app/requests/reading';
 import { store, type Verdict } from '../app/requests/store';
 import type { StoringResource } from '../app/requests/storedThings';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
-import { anyInbox, inboxRequest } from '../inboxitems/inboxRequest';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
 import { type Markup, markup, onActions, pages } from '../ui';
 import './CriticalResultPage.css';
 import template from './CriticalResultPage.html?raw';
 import type { CriticalResultDialogData } from './criticalResult';
-import { readReminder } from './records';
+import { currentState } from './currentState';
 
 export interface CriticalPageData extends CriticalResultDialogData {
   is_sending: boolean;
@@ -121,18 +118,8 @@ export abstract class CriticalResultPage<
 
   /** Whether the server has marked the alert so, if it is among the latest critical ones. */
   protected async _isMarked(state: 'acknowledged_ind' | 'rejected_ind'): Promise<boolean> {
-    const reply = await ask(this.parent, '/inbox/read', {
-      ...inboxRequest(this.parent.userPrefs),
-      ...anyInbox,
-      max_num_conversations: 0,
-      max_num_reminders: 500,
-      inbox_show_dismissed: 1,
-      inbox_show_hours_back: 0,
-      filter_type: 'CRITICAL_RESULT',
-    });
     const { reminder_id } = this._data;
-    return listOf(readReminder)(reply.reminders).some(
-      it => it.reminder_id === reminder_id && it[state] === 1,
-    );
+    const alert = { reminder_id, reminder_class: 'CRITICAL_RESULT' };
+    return (await currentState(this.parent, alert))?.[state] === 1;
   }
 }

@@ -1,9 +1,12 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
+import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { ComponentBase, type ComponentDefaults, copyOf, watch } from '../framework';
+import { isSameRecord } from '../records/records';
 import { closePopup, onTap } from '../ui';
+import { currentState } from './currentState';
 import './DMInboxMuteNotificationRulePopup.css';
 import template from './DMInboxMuteNotificationRulePopup.html?raw';
 import { type ReminderSubscription, readSubscription, withMute } from './records';
@@ -87,6 +90,7 @@ export class DMInboxMuteNotificationRulePopup extends ComponentBase<PopupData> {
     const { isDone, reply } = await store(this, method, '/notify/subscription/mute', wanted, {
       items: [{ name: _data.subscription_name || 'AD-HOC' }],
       isDone: ({ status }) => status !== 'FAIL',
+      look: async items => ((await this._isStored(wanted)) ? items : []),
       failed: 'Failed to mute the subscription.',
     });
     uncover();
@@ -97,6 +101,15 @@ export class DMInboxMuteNotificationRulePopup extends ComponentBase<PopupData> {
     data.is_reminder_muted = !_data.is_reminder_muted;
     if (!this.signal.aborted) closePopup();
     parent.showNotification(subscriptionUpdated('muted'), { type: 'success' });
+  }
+
+  /** When no answer has come: what is shown is as the server has it by now. */
+  private async _isStored(wanted: ReminderSubscription): Promise<boolean> {
+    const { reminder_id } = this._data;
+    const now = await currentState(this.parent, { reminder_id, reminder_class: '' });
+    if (now) this.parent.mediator.broadcast('ReminderChanged', [reminder_id, now]);
+    const mute = membersOf(wanted, ['mute_ind', 'mute_dt_tm', 'subscribe_enabled_list']);
+    return isSameRecord(mute, now?.subscribe);
   }
 
   private _expiry(minutes: number): string {

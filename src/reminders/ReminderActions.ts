@@ -7,10 +7,12 @@ import { copyOf, observable, type PathOf, watch } from '../framework';
 import { clearNotifications } from '../inboxitems/clearNotifications';
 import type { DMClinicalNoteViewer } from '../messagecenter/DMClinicalNoteViewer';
 import type { AddTaskOptions } from '../patients/DMAddTask';
+import { isSameRecord } from '../records/records';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
 import { pages } from '../ui';
 import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
+import { currentState } from './currentState';
 import { DMInboxAcknowledgeResultDialog } from './DMInboxAcknowledgeResultDialog';
 import { DMInboxForwardDialog } from './DMInboxForwardDialog';
 import { DMInboxMuteNotificationRulePopup } from './DMInboxMuteNotificationRulePopup';
@@ -21,6 +23,7 @@ import type { ReminderChange } from './events';
 import { popupDataOf } from './popupData';
 import {
   encounterOf,
+  isMuted,
   mainEventOf,
   type ReminderRecord,
   type ReminderSubscription,
@@ -146,6 +149,7 @@ export class ReminderActions {
     const { isDone, reply } = await store(this, 'unmute', '/notify/subscription/mute', wanted, {
       items: [this._item],
       isDone: ({ status }) => status === 'OK',
+      look: this._look(({ subscribe }) => subscribe !== undefined && !isMuted(subscribe)),
       failed: 'Failed to unmute the subscription.',
     });
     uncover();
@@ -162,6 +166,7 @@ export class ReminderActions {
     const uncover = this.parent.showLoad();
     const { isDone } = await store(this, 'endMute', '/subscriptions/user/mute/delete', request, {
       items: [this._item],
+      look: this._look(({ mute_ind }) => mute_ind === 0),
       failed: 'Failed to unmute the subscription.',
     });
     uncover();
@@ -274,10 +279,20 @@ export class ReminderActions {
     const { isDone } = await store(this, '_update', '/reminder/update', request, {
       items: [{ ...this._item, id: JSON.stringify(request) }],
       failed,
+      look: covers ? this._look(now => isSameRecord(change, now)) : undefined,
     });
     uncover();
     if (isDone) this._change(change);
     return isDone;
+  }
+
+  /** When no answer has come: what is shown is as the server has it by now. */
+  private _look(isDone: (now: ReminderChange) => boolean) {
+    return async <T>(items: T[]): Promise<T[]> => {
+      const now = await currentState(this.parent, this.reminder);
+      if (now) this._change(now);
+      return now && isDone(now) ? items : [];
+    };
   }
 
   private _change(change: ReminderChange): void {
@@ -294,9 +309,9 @@ export class ReminderActions {
   }
 
   /** Whose alert it is, for the messages about a failure. */
-  private get _item(): { name: string; encntr_id: number } {
-    const { regarding, reminder_title } = this.reminder;
-    return { name: regarding.display_name || reminder_title, encntr_id: encounterOf(regarding) };
+  private get _item(): { id: number; name: string; encntr_id: number } {
+    const { reminder_id: id, regarding, reminder_title } = this.reminder;
+    return { id, name: regarding.display_name || reminder_title, encntr_id: encounterOf(regarding) };
   }
 }
 

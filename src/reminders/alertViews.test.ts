@@ -127,6 +127,25 @@ test('a subscription is muted in all its scopes, and what the server refuses sta
   expect(await hospital.received(mute)).toHaveLength(3);
 });
 
+test('when an answer is lost, what is shown is as the hospital has it; what can not be read may have been done', async () => {
+  const { actions, hospital, reminder } = await alertNamed('Potassium trend');
+  const [update, mute] = ['/reminder/update', '/notify/subscription/mute'] as const;
+  const lift = [await hospital.fail(update, { lost: true }), await hospital.fail(mute, { lost: true })];
+  expect(await actions.setDismissed(true)).toBe(true);
+  await actions.setFollowUp(true);
+  actions.mute();
+  await button('8 hours').click();
+  await expect.element(toast('The subscription has been muted successfully.')).toBeVisible();
+  expect(reminder).toMatchObject({ dismissed_ind: 1, followup_tag_ind: 1, mute_ind: 1 });
+  expect(document.querySelector('.ui-toast-error')).toBeNull();
+
+  await hospital.fail('/inbox/read', { cut: true });
+  expect(await actions.setDismissed(false)).toBe(false);
+  await expect.element(toast(/Failed to restore.*It may have been done all the same/)).toBeVisible();
+  for (const stop of lift) await stop();
+  closeToast();
+});
+
 test('a history that fails to load does not pass for an alert that nobody has seen', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Lactate');
   app.config.const_date_format_us_ind = 0;

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { ask } from '../app/requests/ask';
@@ -10,11 +10,6 @@ import { pages } from '../ui';
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const box = (name: string) => page.getByRole('checkbox', { name });
-/** What has to be read lies over the next test's page, too. */
-afterEach(() => {
-  const close = () => document.querySelector<HTMLElement>('.ui-toast > .ui-icon-button');
-  while (close()) close()?.click();
-});
 const acknowledge = '/reminder/critical/acknowledge';
 const reminderCreate = '/message_center/reminder/create';
 

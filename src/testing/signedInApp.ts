@@ -23,6 +23,9 @@ export async function signedInApp(site: 'DEMO' | 'NEWER' = 'DEMO'): Promise<Sign
     closeInsideToasts();
     phoneStorage.removeItem(`k7r_dm_journal_${secretOwner()}`);
     location.hash = ''; // or the next app's router would go on here
+    // Each message uncovers the one before.
+    const close = () => document.querySelector<HTMLElement>('.ui-toast > .ui-icon-button');
+    while (close()) close()?.click();
   });
   app.mediator.broadcast('SiteCodeRegistered', [
     profile.current_app_version,
