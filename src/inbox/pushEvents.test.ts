@@ -16,7 +16,10 @@ beforeEach(async () => {
   localStorage.clear();
   ({ app } = await signedInApp());
   reminders = [alert(9)];
-  answerBy(app, { '/inbox/read': () => ({ conversations: [conversation(601, 5)], reminders }) });
+  answerBy(app, {
+    '/inbox/read': () => ({ conversations: [conversation(601, 5)], reminders }),
+    '/reminder/seen': () => ({ status: 'OK' }),
+  });
   const inbox = new DMInboxPage(app, { show_overlay: false });
   list = inbox.inboxList;
   app.openPage(inbox.render());
