@@ -28,7 +28,8 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
     super('DMInbox', ...args);
     const taskTextOf = (reminder: ReminderRecord) => {
       const [order] = reminder.reminder_type === 'ORDER' ? reminder.orders : [];
-      return order ? `${order.order_name}, ${order.ordered_dt_tm}` : aboutOf(this.parent, reminder);
+      if (!order) return aboutOf(this.parent, reminder);
+      return `${order.order_name}, ${this.parent.daxelMobileUtilities._parseAndFormatDateContent(order.ordered_dt_tm)}`;
     };
     const remove = (reminder: ReminderRecord) => this.list.remove(reminder);
     this._actions = new ReminderActions(this.parent, this._data, {

@@ -67,6 +67,16 @@ test('an alert whose value has been corrected since says so before it is acted o
   await expect.element(popup.getByText('This result has been corrected.')).toBeVisible();
 });
 
+test("above a site's own block an alert has its title and its subtitle", async () => {
+  const { actions } = await alertNamed('Acute kidney injury?', {
+    reminder_subtitle: 'Creatinine has doubled',
+    tpl_inbox_detail: btoa('<p>Stage 2</p>'),
+  });
+  void actions.openStandard();
+  for (const text of ['Acute kidney injury?', 'Creatinine has doubled', 'Stage 2'])
+    await expect.element(popup.getByText(text)).toBeVisible();
+});
+
 test('a popup that comes late opens over no other page', async () => {
   const { app, actions, hospital } = await alertNamed('Lactate');
   const answer = await hospital.fail('/pt_data/demographics/get', { silent: true });

@@ -56,8 +56,9 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
       reminder_text: ordered ? `Ordered ${ordered}` : reminder.reminder_text,
     };
   }
-  const { reminder_title, reminder_text, actions, tpl_inbox_detail } = reminder;
-  return { ...common, reminder_title, reminder_text, actions: copyOf(actions), tpl_inbox_detail };
+  const { reminder_title, reminder_subtitle, reminder_text, actions, tpl_inbox_detail } = reminder;
+  const texts = { reminder_title, reminder_subtitle, reminder_text, tpl_inbox_detail };
+  return { ...common, ...texts, actions: copyOf(actions) };
 }
 
 /** "12.50000" is 12.5. What is no plain number, such as "1,000" or "2-4", stays as it is. */

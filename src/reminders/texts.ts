@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { piecesOf } from '../records/storedText';
+import { cutToStored } from '../records/storedText';
 import type { Normalcy } from '../results/clinicalEvents';
 import { type Markup, markup } from '../ui';
 import { mainEventOf, type ReminderEvent, type ReminderRecord } from './records';
@@ -26,9 +26,14 @@ export function byGravity<E>(events: readonly E[], normalcyOf: (event: E) => Nor
   return events.toSorted((event, other) => rankOf(event) - rankOf(other));
 }
 
-/** What a task about an alert begins with. */
+/** What a task's field has room for, in its stored form. */
+const taskLimit = 255;
+
+/** What a task about an alert begins with. It breaks off before a word, and before a number that would lack its unit. */
 export function taskFor(text: string): string {
-  return piecesOf(`F/U ${text}`, 50)[0] ?? '';
+  const task = `F/U ${text}`;
+  if (cutToStored(task, taskLimit) === task) return task;
+  return `${cutToStored(task, taskLimit - 1).replace(/(\s+\S*\d\S*)*\s+\S*$/, '')}…`;
 }
 
 /** The result or note that an alert is about, else its title. */
