@@ -5,7 +5,7 @@ import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
 import { screenClass } from '../start';
-import type { MenuEntry } from '../ui';
+import { announce, type MenuEntry } from '../ui';
 import { findSent } from './findSent';
 import {
   type ComposerData,
@@ -151,6 +151,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     if (!waits) this._clear(sent);
     this.data.reply_btn_active = data.message_content !== '';
     if (message) {
+      announce('Sent');
       void sent.video_object?.remove();
       parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
       parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written

@@ -8,7 +8,7 @@ import {
 } from '../inboxitems/InboxRow';
 import type { ItemPatient } from '../inboxitems/items';
 import { compactAge } from '../records/compactAge';
-import { type Markup, markup } from '../ui';
+import { announce, type Markup, markup } from '../ui';
 import { participantLine } from './ConversationDetails';
 import { openFollowUp } from './openFollowUp';
 import { recordActions } from './recordActions';
@@ -61,7 +61,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const dismiss: RowAction = {
       icon: isDismissed ? 'restore' : 'dismiss',
       label: isDismissed ? 'Restore' : 'Dismiss',
-      act: () => void this._change({ dismissed_ind: isDismissed ? 0 : 1 }),
+      act: () => void this._setDismissed(!isDismissed),
     };
     return {
       start: [
@@ -95,6 +95,11 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
 
   private get _people(): string {
     return participantLine(this._others);
+  }
+
+  private async _setDismissed(isDismissed: boolean): Promise<void> {
+    const isDone = await this._change({ dismissed_ind: isDismissed ? 1 : 0 });
+    if (isDone) announce(isDismissed ? 'Dismissed' : 'Restored');
   }
 
   protected async _mark(isRead: boolean, action = 'update the conversation'): Promise<void> {

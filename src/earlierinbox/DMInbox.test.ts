@@ -299,7 +299,7 @@ test('an alert stays unread without the answer of the hospital, and opens whatev
       throw new Error('error');
     },
   });
-  await page.getByRole('button', { name: /^Alert 1/ }).click();
+  await page.getByRole('button', { name: /^Unread: Alert 1/ }).click();
   const popup = page.getByRole('dialog');
   await expect.element(popup.getByRole('heading', { name: 'Alert 1' })).toBeVisible();
   await expect.element(popup.getByRole('button', { name: 'Open QuickView' })).not.toBeInTheDocument();

@@ -6,7 +6,7 @@ import { ComponentBase, type ComponentDefaults, type Resolve } from '../framewor
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { openSortPopup } from '../navigation/openSortPopup';
 import { SearchField } from '../navigation/SearchField';
-import { keepPlace, markup, onActions, openMenu } from '../ui';
+import { announce, keepPlace, markup, onActions, openMenu } from '../ui';
 import '../navigation/mainHeader.css';
 import { filterOptions, sortOptions, storeFilter, storeSort } from './criteria';
 import template from './DMInboxHeader.html?raw';
@@ -38,7 +38,10 @@ const defaults: ComponentDefaults<DMInboxHeader> = {
     has_failed_to_count: below,
     message: below,
   },
-  dataBindings: { search_enabled: { methods: ['_endSearch'] } },
+  dataBindings: {
+    search_enabled: { methods: ['_endSearch'] },
+    checked_inbox_items: { methods: ['_tellSelected'] },
+  },
 };
 
 /** The bar above the inbox: order, search and filter, and how many items are ticked. It shares the list's record. */
@@ -46,6 +49,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   private readonly _search = new SearchField(this, '#k7r-dm-inbox-search', 1300, text =>
     this.parent.mediator.broadcast('SearchInInboxList', [text]),
   );
+  private _toldSelected = 0;
   private readonly _actions: Record<string, () => void> = {
     menu: () => this._navPanel.openPanel(),
     write: () => openNewConversation(this.parent),
@@ -127,6 +131,13 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   /** The list ends a search, too. */
   _endSearch(resolve: Resolve): void {
     if (!this._data.search_enabled) this._search.close();
+    resolve();
+  }
+
+  _tellSelected(resolve: Resolve): void {
+    const { length } = this._data.checked_inbox_items;
+    if (length > 0 && length !== this._toldSelected) announce(`${length} selected`);
+    this._toldSelected = length;
     resolve();
   }
 

@@ -391,6 +391,37 @@ test('a change of folder ends a search that is still being typed; an end of the 
   await expect.poll(shown).toEqual(['Order 1']);
 });
 
+test('who only listens hears, once, how many are selected, found and that one was dismissed', async () => {
+  const { app, list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id }) => ({
+      ...noConversations,
+      reminders: alertsAfter(last_reminder_id, 12),
+    }),
+    '/reminder/update': () => ({}),
+  });
+  await expect.poll(shown).toHaveLength(12);
+  const said: string[] = [];
+  const hear = new MutationObserver(changes => {
+    for (const { target } of changes)
+      if (target instanceof HTMLElement && target.matches('p.ui-unseen[role="status"]') && target.textContent)
+        said.push(target.textContent);
+  });
+  hear.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => hear.disconnect());
+  for (const box of [0, 1])
+    await page
+      .getByRole('checkbox', { name: /^Select BIRCHLEY/ })
+      .nth(box)
+      .click();
+  await expect.poll(() => said).toContain('2 selected');
+  list.uncheckAll();
+  app.mediator.broadcast('SearchInInboxList', ['alert 1']);
+  await expect.poll(() => said).toContain('4 items found');
+  list.rows.shown[0]?.actions.end.find(({ label }) => label === 'Dismiss')?.act();
+  await expect.poll(() => said).toContain('Dismissed');
+  expect(said.filter(words => words !== '1 selected')).toEqual(['2 selected', '4 items found', 'Dismissed']);
+});
+
 test('over an empty list stands no banner', async () => {
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [] }),

@@ -14,7 +14,7 @@ import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { isSameRecord } from '../records/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { processedNotifications, screenClass } from '../start';
-import { keepPlace, onActions, pages } from '../ui';
+import { announce, keepPlace, onActions, pages } from '../ui';
 import { type InboxCriteria, readCriteria, storeFilter } from './criteria';
 import template from './DMInboxList.html?raw';
 import './DMInboxList.css';
@@ -114,6 +114,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _isTakingOver = false;
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
+  /** What a search has found has yet to be told. */
+  private _isSearching = false;
   private _viewed: readonly ReminderRecord[] | undefined;
 
   constructor(parent: DAXELMobile) {
@@ -209,6 +211,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (text === this._data.search_text) return;
     this.data.search_text = text;
     this.data.items_shown = firstRows;
+    this._isSearching = text !== '';
     this.show();
     if (!this._loading) this._more.start();
   }
@@ -270,6 +273,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._selection.tell();
     if (!this.items.isLoaded) return;
     this.data.message = items.length > 0 || this.items.hasMore ? '' : 'empty';
+    if (this._isSearching) this._tellFound(items.length);
   }
 
   // What the rows tell
@@ -443,6 +447,15 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _tellFailure(): void {
     if (this.items.isLoaded) this.data.outdated_since = dayjs(this._loadedAt).format('HH:mm');
     else this.data.message = 'failed';
+  }
+
+  /** The eye sees it at a glance. That nothing was found stands in the list. */
+  private _tellFound(count: number): void {
+    const { items_shown } = this._data;
+    const { hasMore } = this.items;
+    if (hasMore && count < items_shown) return; // more is on its way
+    this._isSearching = false;
+    if (count > 0) announce(`${hasMore ? 'At least ' : ''}${count} ${count === 1 ? 'item' : 'items'} found`);
   }
 
   /** A row of today says only when, not on which day. What could not be loaded is asked for again. */

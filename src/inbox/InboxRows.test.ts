@@ -46,8 +46,11 @@ test('a row names its patient, and shows what changes in its record', async () =
   const row = page.getByRole('listitem');
   await expect.element(row.nth(1)).toHaveTextContent('Van Dam, Eva 45Y 415-1');
   expect(rows.element.querySelectorAll('.ui-unread')).toHaveLength(2);
+  const name = page.getByRole('button', { name: /^Unread: Van Dam, Eva/ });
+  await expect.element(name).toBeVisible();
   for (const it of rows.shown) Object.assign(it.data, { task_status: 'opened' });
   await expect.poll(() => rows.element.querySelectorAll('.ui-unread').length).toBe(0);
+  await expect.element(name).not.toBeInTheDocument();
   await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
   closePopup();
@@ -107,7 +110,7 @@ test('a folder that only this site has shows its items as the rows of their kind
   const asked = ['SIGN_REQUESTED', 'REVIEW_REQUESTED'].map(reason => ({ reason, to_prsnl_id: 1001 }));
   await showRows([tomas(), order({ task_id: 4, ...documents, recipients: asked })], 'tasks');
   const row = page.getByRole('listitem');
-  await expect.element(row.nth(0)).toHaveTextContent(/^Co-sign\s*BIRCHLEY, TOMAS.*Heparin/);
+  await expect.element(row.nth(0)).toHaveTextContent(/^Co-sign.*BIRCHLEY, TOMAS.*Heparin/);
   await expect.element(row.nth(1)).toHaveTextContent(/Sign\/Review.*Progress Note by Kestrelby, Jun/);
   expect(page.getByRole('checkbox').elements()).toEqual([]); // nothing could be done with ticked ones
 });

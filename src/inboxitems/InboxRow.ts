@@ -6,7 +6,7 @@ import { type Markup, type MarkupPart, markup } from '../ui';
 import type { CheckedInboxItem } from './CheckedInboxItem';
 import template from './InboxRow.html?raw';
 import './InboxRow.css';
-import { type InboxItem, type ItemPatient, nameOf, patientOf, subjectOf } from './items';
+import { type InboxItem, type ItemPatient, itemKey, nameOf, patientOf, subjectOf } from './items';
 import type { PreferredVendor } from './preferredVendor';
 
 /** What the list lends each of its rows. */
@@ -161,10 +161,11 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
   }
 
   protected override _render(): HTMLElement {
-    const { who, ...face } = this.face();
+    const { who, id = `k7r-dm-inbox-${itemKey(this._data)}`, ...face } = this.face();
     const { list, parent } = this;
     return this.renderTemplate('k7r_tpl_dm_inbox_list_item_container', {
       ...face,
+      id, // who comes back to the list finds the focus at the same row
       what: markup`${face.what}`,
       who: who ?? list.patientLine.write(this.patient),
       sent: list.dateOf?.(face.sent) ?? parent.daxelMobileUtilities._addDateFormatByCriteria(face.sent),

@@ -10,7 +10,7 @@ import type { AddTaskOptions } from '../patients/DMAddTask';
 import { isSameRecord } from '../records/records';
 import { _convertAsciiToChar } from '../records/storedText';
 import { screenClass } from '../start';
-import { pages } from '../ui';
+import { announce, pages } from '../ui';
 import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
 import { currentState } from './currentState';
 import { DMInboxAcknowledgeResultDialog } from './DMInboxAcknowledgeResultDialog';
@@ -177,7 +177,9 @@ export class ReminderActions {
 
   async setDismissed(isDismissed: boolean): Promise<boolean> {
     const failed = `Failed to ${isDismissed ? 'dismiss' : 'restore'} the subscription.`;
-    return this._update({ dismissed_ind: Number(isDismissed) }, { failed, covers: true });
+    const isDone = await this._update({ dismissed_ind: Number(isDismissed) }, { failed, covers: true });
+    if (isDone) announce(isDismissed ? 'Dismissed' : 'Restored');
+    return isDone;
   }
 
   async setFollowUp(isFlagged: boolean): Promise<boolean> {
