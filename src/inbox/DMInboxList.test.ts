@@ -435,7 +435,7 @@ test('over an empty list stands no banner', async () => {
   }
 });
 
-test('the way to the critical results comes and goes, and no tap that was meant for another row hits one', async () => {
+test('the way to the critical results comes and goes in sight, without moving a row', async () => {
   let important_ind = 0;
   const { list } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: range(1, 50).map(id => alert(id)) }),
@@ -443,18 +443,21 @@ test('the way to the critical results comes and goes, and no tap that was meant 
   });
   await expect.poll(() => shown().length).toBeGreaterThan(20);
   const banner = page.getByRole('button', { name: /Show Unread Critical Results/ });
-  const isTapped = () => Boolean(document.elementFromPoint(100, 500)?.closest('.k7r-dm-inbox-row'));
-  for (const isCritical of [1, 0]) {
-    await expect.poll(isTapped).toBe(true);
-    important_ind = isCritical;
-    const isTappedThen = new Promise(resolve => {
-      const changes = new MutationObserver(() => resolve(isTapped()));
-      changes.observe(list.jqDom, { childList: true, subtree: true });
-    });
-    list.counters.refresh();
-    expect(await isTappedThen).toBe(false);
-    expect(banner.elements()).toHaveLength(isCritical);
-  }
+  const tops = () => list.rows.shown.map(({ jqDom }) => jqDom.getBoundingClientRect().top);
+  const before = tops();
+  important_ind = 1;
+  list.counters.refresh();
+  await expect.element(banner).toBeInViewport({ ratio: 1 });
+  const lowest = () => {
+    const { bottom } = banner.element().getBoundingClientRect();
+    return document.elementFromPoint(100, bottom - 5)?.closest('button');
+  };
+  await expect.poll(lowest).toBe(banner.element()); // not beneath the footer
+  expect(tops()).toEqual(before);
+  important_ind = 0;
+  list.counters.refresh();
+  await expect.element(banner).not.toBeInTheDocument();
+  expect(tops()).toEqual(before);
 });
 
 test('what has come while another folder shows opens by a tap on its toast, once', async () => {

@@ -340,7 +340,7 @@ test('an empty list tells a user without teams what to do', async () => {
   );
 });
 
-test('unread critical results show above the rows until they are read', async () => {
+test('unread critical results show until they are read', async () => {
   registerScreens({ DMInboxCriticalResultsBanner });
   const { app, list, rows } = await openList();
   const [row] = rows('ABERNALD');

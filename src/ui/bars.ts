@@ -6,6 +6,7 @@ const answers = '.ui-dialog :is(.ui-content, .ui-content > :only-child) > .ui-bu
 const bars = `.ui-header, .ui-footers, .ui-footer:not(.ui-footers > *), ${answers}`;
 
 let watched: HTMLElement[] = [];
+let aboveFooter: HTMLElement | null = null;
 const sizes = new ResizeObserver(follow);
 const parts = new MutationObserver(watch);
 let changed = () => {};
@@ -63,7 +64,8 @@ function watch(): void {
   if (!page) return;
   sizes.disconnect();
   watched = [...page.querySelectorAll<HTMLElement>(bars)];
-  for (const bar of watched) sizes.observe(bar, { box: 'border-box' });
+  aboveFooter = page.querySelector('.ui-above-footer');
+  for (const bar of [...watched, aboveFooter]) if (bar) sizes.observe(bar, { box: 'border-box' });
 }
 
 /**
@@ -73,13 +75,16 @@ function watch(): void {
 function measure(focused: EventTarget | null = document.activeElement): void {
   const header = watched.find(isHeader);
   const above = header?.offsetHeight ?? 0;
-  const below = Math.max(0, ...watched.map(bar => (isHeader(bar) ? 0 : bar.offsetHeight)));
+  const footer = Math.max(0, ...watched.map(bar => (isHeader(bar) ? 0 : bar.offsetHeight)));
+  const below = footer + (aboveFooter?.offsetHeight ?? 0);
+  if (aboveFooter) aboveFooter.style.bottom = `${footer}px`;
   const passing = header && above + below > innerHeight * 0.4 ? passingIn(header) : 0;
   if (header) header.style.top = passing ? `${-passing}px` : '';
   root.style.scrollPaddingBlock = isInBar(focused) ? '0px' : `${above - passing}px ${below}px`;
 }
 
 function follow(): void {
+  if (aboveFooter?.isConnected === false && pages.active?.isConnected) watch();
   measure();
   changed();
 }
