@@ -181,7 +181,10 @@ export abstract class EditableComponent<
   protected override _afterRender(element: HTMLElement): void {
     const { is_read_only, data_element, comp_def } = this._data;
     const title = element.querySelector('h2');
-    if (title) Object.assign(title, { tabIndex: -1 }).dataset.title = ''; // it is found again when it is drawn afresh
+    if (title) {
+      title.tabIndex = -1;
+      title.dataset.title = ''; // it is found again when it is drawn afresh
+    }
     if (is_read_only) lockFields(element);
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
     for (const [how, words] of Object.entries(wordsOfUnseen)) {
