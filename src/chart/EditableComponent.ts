@@ -122,11 +122,13 @@ export abstract class EditableComponent<
     void this._fetchValue();
   }
 
-  /** For who works without a finger, when the control that they have used is gone: they go on where they have written. */
+  /** Whoever works by keyboard or ear goes on where they have written when the button that they have pressed is gone. */
   takeFocus(): void {
     this.flush();
-    if (document.activeElement === document.body)
-      this.jqDom.querySelector<HTMLElement>('h2, input')?.focus({ preventScroll: true });
+    if (document.activeElement?.closest('main')) return; // they write on already
+    const title = this.jqDom.querySelector<HTMLElement>('h2, input');
+    if (title?.matches('h2')) title.tabIndex = -1;
+    title?.focus({ preventScroll: true });
   }
 
   /** The step that a component starts with, and that later shows what the server has by now. */
@@ -180,11 +182,6 @@ export abstract class EditableComponent<
 
   protected override _afterRender(element: HTMLElement): void {
     const { is_read_only, data_element, comp_def } = this._data;
-    const title = element.querySelector('h2');
-    if (title) {
-      title.tabIndex = -1;
-      title.dataset.title = ''; // it is found again when it is drawn afresh
-    }
     if (is_read_only) lockFields(element);
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
     for (const [how, words] of Object.entries(wordsOfUnseen)) {

@@ -410,7 +410,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const told = isAll ? 'All changes saved successfully.' : 'Saved, but for what you have written since.';
     parent.showNotification(told, { type: isAll ? 'success' : 'warn' });
     if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
-    this._keepFocus(written);
+    written?.takeFocus?.();
     callback?.();
   }
 
@@ -437,19 +437,11 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (this._tellSaving()) return;
     const written = this._written;
     for (const component of this._components.all) component.discard?.();
-    this._keepFocus(written);
+    written?.takeFocus?.();
   }
 
   private get _written(): DMHandoffPageComponent | undefined {
     return this._components.all.find(({ _data }) => _data.unsaved_changes);
-  }
-
-  /** The button that was pressed is gone. */
-  private _keepFocus(written: DMHandoffPageComponent | undefined): void {
-    this.flush();
-    written?.takeFocus?.();
-    if (document.activeElement === document.body)
-      this.jqDom.querySelector('h1')?.focus({ preventScroll: true });
   }
 
   // Whose chart it is
