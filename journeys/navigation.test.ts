@@ -268,7 +268,7 @@ test('role filters narrow the list to the patients of chosen providers, for this
   await expect.poll(async () => (await names(page)).sort()).toEqual(contacts);
 
   await button(page, 'Filtered by').click();
-  await button(page, 'Clear').click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await expect.poll(() => names(page)).toEqual(all);
   expect(await button(page, 'Filtered by').count()).toBe(0);
 });
@@ -286,7 +286,7 @@ test('a long list is a page; the back key and a swipe lead back to the panel, th
   await page.keyboard.press('Escape');
   await panel(page).waitFor();
   expect(await names(page)).toEqual(listed);
-  await button(page, 'Clear').click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
   await panel(page).waitFor({ state: 'hidden' });
   await button(page, 'Menu').click();
 
