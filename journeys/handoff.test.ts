@@ -50,6 +50,27 @@ test('from the list into a chart, through its sections, and on to other patients
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
 });
 
+test.each(['100%', '150%', '200%'])(
+  'on its side with text of %s a chart has more than half of the screen, below the name of its patient',
+  async size => {
+    const { page } = await openChart('BIRCHLEY', { viewport: { width: 844, height: 390 } });
+    await page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
+    await part(page, 'Quick View').waitFor();
+    await page.evaluate(() => scrollTo(0, 600));
+    const seen = () =>
+      page.evaluate(() => {
+        const lines = Array.from({ length: innerHeight }, (_, y) =>
+          document.elementFromPoint(innerWidth / 2, y),
+        );
+        return lines.filter(element => element?.closest('main')).length / innerHeight;
+      });
+    await expect.poll(seen).toBeGreaterThan(0.5);
+    const name = await banner(page).getByRole('heading').boundingBox();
+    expect(name?.y).toBeGreaterThanOrEqual(0);
+    await button(page, 'Back').click();
+  },
+);
+
 async function openSection(page: Page, name: string): Promise<void> {
   await button(page, 'Select a section').click();
   await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name }).click();

@@ -80,6 +80,8 @@ function measure(focused: EventTarget | null = document.activeElement): void {
   if (aboveFooter) aboveFooter.style.bottom = `${footer}px`;
   const passing = header && above + below > innerHeight * 0.4 ? passingIn(header) : 0;
   if (header) header.style.top = passing ? `${-passing}px` : '';
+  const isCrowded = passing > 0 && above - passing + below > innerHeight * 0.4;
+  for (const bar of watched) if (!isHeader(bar)) bar.classList.toggle('ui-passing', isCrowded);
   root.style.scrollPaddingBlock = isInBar(focused) ? '0px' : `${above - passing}px ${below}px`;
 }
 
@@ -95,11 +97,15 @@ function isInBar(element: EventTarget | null): boolean {
 
 /** How much of a header may scroll away: what shares a box with its `ui-kept`. */
 function passingIn(header: HTMLElement): number {
-  const kept = header.querySelector<HTMLElement>('.ui-kept');
-  if (!kept || getComputedStyle(kept).position !== 'sticky') return 0;
+  let kept = header.querySelector<HTMLElement>('.ui-kept');
+  while (kept && getComputedStyle(kept).position !== 'sticky') kept = kept.parentElement;
+  if (!kept || kept === header) return 0;
   let box = kept.parentElement;
   while (box && !box.offsetHeight) box = box.parentElement; // `display: contents`
-  return box ? box.offsetHeight - kept.offsetHeight : 0;
+  if (!box) return 0;
+  const { top, marginBottom } = getComputedStyle(kept);
+  const around = box === header ? Number.parseFloat(top) + Number.parseFloat(marginBottom) : 0;
+  return box.clientHeight - kept.offsetHeight - around;
 }
 
 pages.onChange(page => {
