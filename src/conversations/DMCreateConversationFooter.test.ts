@@ -7,8 +7,9 @@ import type { NewConversationPageData } from './NewConversationPageData';
 
 const nurse = { parent_entity_name: 'PROVIDER', parent_entity_id: 1002, display_name: 'Nurse, Sample' };
 
-async function open(entered: Partial<NewConversationPageData> = {}) {
+async function open(entered: Partial<NewConversationPageData> = {}, canReadInbox = true) {
   const { app, hospital } = await signedInApp();
+  if (!canReadInbox) await hospital.fail('/inbox/read', { silent: true });
   const pageOf = (...content: Node[]) => {
     const element = document.createElement('div');
     element.className = 'ui-page';
@@ -19,6 +20,7 @@ async function open(entered: Partial<NewConversationPageData> = {}) {
   const started = vi.fn();
   const composer = new DMCreateConversationFooter(app, entered, null, started);
   app.openPage(pageOf(composer.render()), null, true);
+  if (canReadInbox) await vi.waitFor(() => expect(composer.data.known_before).toBeDefined());
   const message = page.getByRole('textbox', { name: 'Message' });
   const send = page.getByRole('button', { name: 'Send' });
   return { app, hospital, composer, started, message, send };
@@ -85,6 +87,15 @@ test.each([
   await send.click();
   await vi.waitFor(() => expect(started).toHaveBeenCalled());
   expect(await hospital.received('/conversation/create')).toHaveLength(sent);
+});
+
+test('a first message does not wait for the inbox', async () => {
+  const entered = { participant_list: [nurse], not_patient_specific: true };
+  const { hospital, started, message, send } = await open(entered, false);
+  await message.fill('He is in pain');
+  await send.click();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  expect(await hospital.received('/conversation/create')).toHaveLength(1);
 });
 
 test('what may have reached one colleague is still sent to another', async () => {

@@ -52,6 +52,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     super('DMCreateConversationFooter', defaults, parent, data);
     this._data.message_is_not_empty = this._data.message.trim() !== '';
     this.init();
+    void this._noteKnown();
   }
 
   protected override get _encounter(): number {
@@ -132,16 +133,19 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     } else if (this.signal.aborted) this._tellUnsent(sent, this._title, why, () => this._reopen());
   }
 
+  /** The message itself doesn't wait for it. */
+  private async _noteKnown(): Promise<void> {
+    if (this._data.known_before !== undefined) return;
+    const known = await newestMessages(this.parent).catch(() => undefined);
+    if (this._data.known_before === undefined) this._data.known_before = known;
+  }
+
   /** The conversation, or why the server doesn't have it, as far as anybody can tell. */
   private async _store(request: RequestOf<'/conversation/create'>) {
     const { parent, className, draft, _title: name, _encounter: encntr_id } = this;
     const uncover = parent.showLoad();
-    this._data.known_before ??= await newestMessages(parent).catch(() => undefined);
+    this._data.known_before ??= null;
     const before = this._data.known_before;
-    if (!before) {
-      uncover(); // without a connection nothing has been sent yet: that is certain
-      return {};
-    }
     const { regarding, participants, first_message } = request;
     let found: ConversationRecord | undefined;
     const { isDone, items, reply } = await store(
@@ -152,7 +156,8 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
       {
         items: [{ id: JSON.stringify([regarding, participants, first_message.message]), name, encntr_id }],
         look: async items => {
-          found = await findCreated(parent, before, request);
+          found = await findCreated(parent, before ?? {}, request);
+          if (found && !before) throw new Error('The same may have been sent long ago');
           return found ? items : [];
         },
       },

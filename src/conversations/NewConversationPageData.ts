@@ -18,6 +18,9 @@ export interface NewConversationPageData extends ComposerData {
   private_convo: boolean;
   show_required_field_legend: boolean;
   message_is_not_empty: boolean;
-  /** What the conversations held before the first try to send: this one may be among those that have changed since. */
-  known_before?: NewestMessages;
+  /**
+   * What the conversations held before the first try to send: this one may be among those that have changed since. Null
+   * when that try came first: nobody knows it then.
+   */
+  known_before?: NewestMessages | null;
 }
