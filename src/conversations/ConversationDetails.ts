@@ -1,10 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ask, tryAsk } from '../app/requests/ask';
+import { ask } from '../app/requests/ask';
 import { isRefusal } from '../app/requests/ServerRefusal';
 import { store } from '../app/requests/store';
 import type { AnyComponent } from '../framework';
 import { compactAge } from '../records/compactAge';
 import { dialogPage, markup, onActions, pages } from '../ui';
+import { changeOwnSetting } from './changeOwnSetting';
 import { joinNames } from './joinNames';
 import {
   type ConversationParticipant,
@@ -64,19 +65,14 @@ export class ConversationDetails {
   /** One change at a time, until what is stored is what the last tap wants. When that fails, the switch goes back. */
   private async _notify(box: HTMLInputElement): Promise<void> {
     const conversation = this._conversation;
-    const { conversation_id } = conversation;
-    const user_id = this._app.userId ?? undefined;
     if (this._isChanging) return;
     this._isChanging = true;
     while (box.checked !== (conversation.notify_on_reply_ind === 1)) {
       const notify_on_reply_ind = box.checked ? 1 : 0;
-      const request = { conversation_id, user_id, notify_on_reply_ind };
-      const options = { isWrite: true, action: 'update settings' };
-      const resource = '/conversation/user/update';
-      if (await tryAsk(this._thread, 'openConversationDetails', resource, request, options)) {
-        conversation.notify_on_reply_ind = notify_on_reply_ind;
+      const { conversation_id } = conversation;
+      if (await changeOwnSetting(this._thread, conversation, { notify_on_reply_ind }, 'update settings'))
         this._app.mediator.broadcast('ConversationUpdate', [conversation_id, { notify_on_reply_ind }]);
-      } else box.checked = conversation.notify_on_reply_ind === 1;
+      else box.checked = conversation.notify_on_reply_ind === 1;
     }
     this._isChanging = false;
   }

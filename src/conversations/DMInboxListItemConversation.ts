@@ -1,4 +1,3 @@
-import { tryAsk } from '../app/requests/ask';
 import {
   InboxRow,
   type RowAction,
@@ -10,6 +9,7 @@ import type { ItemPatient } from '../inboxitems/items';
 import { compactAge } from '../records/compactAge';
 import { announce, type Markup, markup } from '../ui';
 import { participantLine } from './ConversationDetails';
+import { changeOwnSetting } from './changeOwnSetting';
 import { openFollowUp } from './openFollowUp';
 import { recordActions } from './recordActions';
 import { type ConversationRecord, patientIn } from './records';
@@ -110,17 +110,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     if (isStored) this.data.unread_messages = isRead ? 0 : 1;
   }
 
-  protected async _change(setting: OwnSetting, action = 'update the conversation'): Promise<boolean> {
-    const { parent, _data: data } = this;
-    const request = {
-      conversation_id: data.conversation_id,
-      user_id: parent.userId ?? undefined,
-      ...setting,
-    };
-    const options = { isWrite: true, action };
-    const answer = tryAsk(this, '_change', '/conversation/user/update', request, options);
-    const stored = await parent.coverWhile(answer);
-    if (stored) Object.assign(this.data, setting);
-    return Boolean(stored);
+  protected _change(setting: OwnSetting, action = 'update the conversation'): Promise<boolean> {
+    return this.parent.coverWhile(changeOwnSetting(this, this.data, setting, action));
   }
 }

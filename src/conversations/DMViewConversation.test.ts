@@ -11,8 +11,19 @@ import { DMViewConversation } from './DMViewConversation';
 import { recordActions } from './recordActions';
 
 /** Seeded: 601 has 12 messages about CALDERWICK, 602 has 40, 603 has 41, 604 has 500, 605 is about no patient. */
-async function open(id: number, site?: 'NEWER') {
+async function open(id: number, site?: 'NEWER', pageSize = 40) {
   const { app, hospital } = await signedInApp(site);
+  const apiCall = app.apiCall.bind(app) as (...args: unknown[]) => object;
+  const askForLess = (async: boolean, resource: string, request: object, ...others: unknown[]) => {
+    const isThread = resource === '/conversation/read' && pageSize < 40;
+    return apiCall(
+      async,
+      resource,
+      { ...request, ...(isThread && { max_num_messages: pageSize }) },
+      ...others,
+    );
+  };
+  Object.assign(app, { apiCall: askForLess });
   const below = document.createElement('div');
   below.className = 'ui-page';
   app.openPage(below);
@@ -63,6 +74,12 @@ async function choosePhoto(width: number): Promise<void> {
 const bubbles = () => [...document.querySelectorAll<HTMLElement>('.ui-active .k7r-dm-convo-message')];
 const field = () => page.getByRole('textbox', { name: 'Message' });
 const send = () => page.getByRole('button', { name: 'Send' });
+/** The end of a short thread is known once no older messages have come. */
+const openToItsStart = async (id: number) => {
+  const opened = await open(id);
+  await expect.poll(async () => (await asked(opened.hospital)).length).toBe(2);
+  return opened;
+};
 const asked = async (hospital: Awaited<ReturnType<typeof open>>['hospital']) =>
   (await hospital.received('/conversation/read')).map(({ last_message_id }) => last_message_id);
 
@@ -86,11 +103,12 @@ test('a long conversation opens at its end, and older messages come without movi
 });
 
 test.each([
-  [601, 12, 1],
-  [602, 40, 2],
-  [603, 41, 2],
-])('of conversation %i all %i messages can be reached', async (id, count, reads) => {
-  const { hospital } = await open(id);
+  [601, 12, 2, 40],
+  [602, 40, 2, 40],
+  [603, 41, 3, 40],
+  [603, 41, 4, 15],
+])('of conversation %i all %i messages can be reached, in %i pages of %i', async (id, count, reads, size) => {
+  const { hospital } = await open(id, undefined, size);
   await expect
     .poll(() => {
       scrollTo(0, 0);
@@ -311,7 +329,7 @@ test('a reply that fails after its page was left comes back with all that was en
 });
 
 test('after a lock its user reads that a message may have been sent, and about whom', async () => {
-  const { app, hospital, show } = await open(605);
+  const { app, hospital, show } = await openToItsStart(605);
   app.session = new Session();
   await show(601);
   const answer = await hospital.fail('/message/create', { silent: true, lost: true });
@@ -329,7 +347,7 @@ test('after a lock its user reads that a message may have been sent, and about w
 });
 
 test('what was begun in one thread is told as lost, though another about the same patient was answered', async () => {
-  const { app, show } = await open(605);
+  const { app, show } = await openToItsStart(605);
   app.session = new Session();
   await show(601);
   await field().fill('Gave 5 mg morphine');
@@ -386,7 +404,7 @@ test('what does not fit into a full reply is refused, and its end stays', async 
 });
 
 test('a conversation that can not be read offers another try, and nobody writes into it meanwhile', async () => {
-  const { app, hospital, show } = await open(605);
+  const { app, hospital, show } = await openToItsStart(605);
   await expect.element(page.getByRole('heading', { name: 'Demo and Nurse' })).toBeVisible();
   const lift = await hospital.fail('/conversation/read', { status: 503 });
   const opening = show(601);
@@ -401,7 +419,7 @@ test('a conversation that can not be read offers another try, and nobody writes 
 });
 
 test('the answer about another conversation is none', async () => {
-  const { hospital, show } = await open(605);
+  const { hospital, show } = await openToItsStart(605);
   const k7r_data_out = { conversation_id: 602, message_list: [{ message_id: 1, message: 'Stop heparin' }] };
   const body = { status: 'OK', data: { k7r_data_out } };
   await hospital.fail('/conversation/read', { status: 200, body, times: 1 });
@@ -411,7 +429,7 @@ test('the answer about another conversation is none', async () => {
 });
 
 test('what is missing or odd in the record of a conversation costs only itself', async () => {
-  const { app, hospital, show } = await open(605);
+  const { app, hospital, show } = await openToItsStart(605);
   const k7r_data_out = {
     regarding: [
       {
@@ -494,7 +512,7 @@ test('a video goes on while others see its message, and is fetched without a cop
 });
 
 test('who is there shows beside their messages; who can not be looked up counts as offline', async () => {
-  const { app, hospital, show } = await open(605);
+  const { app, hospital, show } = await openToItsStart(605);
   const status = { availability_status: 'BUSY' } as const;
   await new Promise(done => void app.webApiCall(true, 'POST', '/user/1002', status, done));
   await hospital.fail('GET /user/:id', { status: 503, times: 1 }); // the first who is asked for, the user
@@ -530,6 +548,10 @@ test('whether replies are told is what the hospital has stored, whatever was tap
   const stored = async () => (await hospital.received('/conversation/user/update')).length;
   await expect.poll(stored).toBe(2);
   await expect.element(notify).not.toBeChecked();
+  await hospital.fail('/conversation/user/update', { lost: true, times: 1 });
+  await notify.click();
+  await expect.poll(stored).toBe(3);
+  await expect.element(notify).toBeChecked();
 
   await hospital.fail('/conversation/participant/delete', { lost: true });
   await page.getByRole('button', { name: 'Leave conversation' }).click();

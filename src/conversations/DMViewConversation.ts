@@ -102,7 +102,8 @@ export class DMViewConversation extends ComponentBase {
     }
     this.conversationData = readConversation(read);
     const messages = read.message_list.map(readMessage).reverse();
-    this.moreMessagesToLoad = messages.length >= maxNumMsgRequest;
+    // Some servers give fewer than they are asked for: only a page that brings nothing is the last.
+    this.moreMessagesToLoad = messages.length > 0;
     this._newestRead = messages.at(-1)?.message_id ?? 0;
     this.messageList = joinMessages(this.messageList, messages);
     const first = this.messageList.at(-maxNumMsgPrint) ?? this.messageList[0];
@@ -285,9 +286,10 @@ export class DMViewConversation extends ComponentBase {
       );
       if (!read) return 'failed';
       const older = read.message_list.map(readMessage).reverse();
-      this.moreMessagesToLoad = older.length >= maxNumMsgRequest;
+      const held = this.messageList.length;
       this.messageList = joinMessages(this.messageList, older);
-      oldest = older.length;
+      oldest = this.messageList.length - held;
+      this.moreMessagesToLoad = oldest > 0;
     }
     const first = Math.max(0, oldest - maxNumMsgPrint);
     this.oldestMessageId = this.messageList[first]?.message_id ?? 0;

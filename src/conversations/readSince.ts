@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AskOptions, ask } from '../app/requests/ask';
 import { type ConversationMessage, type ConversationRecord, readConversation, readMessage } from './records';
 
-/** How many messages are asked for at a time. Fewer than that: there are no older ones. */
+/** How many messages are asked for at a time. Some servers give fewer. */
 export const maxNumMsgRequest = 40;
 
 /**
@@ -26,7 +26,8 @@ export async function readSince(
     const read = await ask(app, '/conversation/read', request, options);
     const page = read.message_list.map(readMessage).reverse();
     messages = [...page, ...messages];
-    if (page.length < maxNumMsgRequest || page.some(({ message_id }) => message_id === known))
+    const isLast = page.length === 0 || page[0]?.message_id === last_message_id;
+    if (isLast || page.some(({ message_id }) => message_id === known))
       return { conversation: readConversation(read), messages };
   }
 }

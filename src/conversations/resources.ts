@@ -34,7 +34,7 @@ type Entity = Pick<EntityToken, 'parent_entity_name' | 'parent_entity_id'>;
 
 declare module '../app/requests/Resources' {
   interface Resources {
-    /** The newest messages, or the newest of those before `last_message_id`; fewer than asked for: there are no older ones. */
+    /** The newest messages, or the newest of those before `last_message_id`; none: there are no older ones. */
     '/conversation/read': {
       request: OfUser & { conversation_id: number; max_num_messages: number; last_message_id?: number };
       reply: ConversationRecord & { message_list: ConversationMessage[] };
