@@ -115,7 +115,7 @@ test('an answer that comes late names its document, and a second tap signs nothi
   app.closePage(viewer.jqDom);
   openNote(app, { person_id: 5102, encntr_id: 6102 });
   await answer();
-  await expect.element(toast(`Successfully signed document (Progress Note, ${name}).`)).toBeVisible();
+  await expect.element(toast(`${name}: Progress Note`)).toBeVisible();
   expect(await hospital.received('/message_center/document/update')).toHaveLength(1);
 });
 

@@ -11,10 +11,10 @@ import {
   type Resolve,
 } from '../framework';
 import type { DMHandoffBanner } from '../handoff/DMHandoffBanner';
-import { type Markup, onActions, onTap, pages } from '../ui';
+import { type Markup, markup, onActions, onTap } from '../ui';
 import './DMClinicalNoteViewer.css';
 import template from './DMClinicalNoteViewer.html?raw';
-import { refreshAfter } from './named';
+import { labelOf, refreshAfter } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText } from './noteText';
 import type { EndorseAction } from './resources';
@@ -256,11 +256,11 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     this.data.endorse_actions = left;
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
     const what = isBoth ? 'signed and reviewed' : `${performed.toLowerCase()}ed`;
-    const document = this._document;
+    const name = this._name;
     parent.closePage(page);
     this._answer?.({ action: performed, isLast: left.length === 0 });
     if (done.length === actions.length)
-      parent.showNotification(`Successfully ${what} ${document}.`, { type: 'success' });
+      parent.showNotification(markup`${name}<p>Successfully ${what} document.</p>`, { type: 'success' });
   }
 
   private async _update(action: string, reject_reason: string) {
@@ -294,19 +294,20 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     const event_id = Number(this._data.event_id);
     const { endorse_actions } = await ask(this.parent, '/pt_data/document/get', { event_id });
     if (!Array.isArray(endorse_actions)) throw new Error('The answer holds no endorse_actions.');
-    return !this._ownActions(readActions(endorse_actions)).some(own => own.action === action);
+    const left = this._ownActions(readActions(endorse_actions));
+    return !left.some(own => own.action === action || action === 'REJECT');
   }
 
-  /** Who has gone on to another patient's note meanwhile must not take the answer for that one's. */
-  private get _document(): string {
-    if (this.jqDom === pages.active) return 'document';
-    const { patient_name } = this._banner.data.patient_data_demographic;
-    return `document (${[this._data.event_disp, patient_name].filter(Boolean).join(', ')})`;
+  /** Who goes on to another patient's note must not take the answer for that one's. */
+  private get _name(): Markup {
+    const { person_name = '', event_disp } = this._data;
+    const patient_name = this._banner.data.patient_data_demographic.patient_name || person_name;
+    return markup`<p><b>${labelOf({ patient_name, subject: event_disp ?? '' })}</b></p>`;
   }
 
   private _tellFailure(action: string, why: string): void {
     this.parent.showNotification(
-      `Failed to ${action} ${this._document}, this item will not be removed from Message Center. ${why}`,
+      markup`${this._name}<p>Failed to ${action} document, this item will not be removed from Message Center. ${why}</p>`,
       { type: 'error', untilRead: this.signal.aborted },
     );
   }
