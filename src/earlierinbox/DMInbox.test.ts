@@ -260,6 +260,18 @@ test('only the results that the question has named are endorsed; the item leaves
   expect(ids).toEqual([11, 12, 13, 13, 14]);
 });
 
+test('what a colleague has dealt with leaves the list once another screen has learned so', async () => {
+  let orders = [1, 2];
+  const { app } = await openInbox({
+    '/message_center/folder/get': ({ type }) => ({ list: type === 'ORDERS' ? items('Order', orders) : [] }),
+  });
+  await tab('Orders').click();
+  await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
+  orders = [2];
+  app.mediator.broadcast('RefreshInboxList');
+  await expect.poll(shown).toEqual(['Order 2']);
+});
+
 test('a conversation is muted until it is unmuted, whatever the user has chosen, and is told so', async () => {
   const { inbox, requests } = await openInbox({
     '/inbox/read': () => ({

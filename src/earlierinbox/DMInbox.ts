@@ -143,6 +143,11 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     this.refreshInboxUI(true);
   }
 
+  /** Something has been dealt with elsewhere. Who reads stays where they are. */
+  reload(): void {
+    this._fetchAll(false);
+  }
+
   open(folder: string): void {
     if (!this._folders.has(folder)) return;
     this.data.message_folder_selected = folder;

@@ -166,17 +166,18 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     if (undone.length > 0)
       tellUndone(parent, 'Failed to endorse the result.', undone, true, this.signal.aborted);
     const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ event_id }) => event_id);
-    if (done.length > 0) await this._showWhatIsLeft(done);
+    await this._showWhatIsLeft(done);
   }
 
-  /** Others may have joined the item since the question: it leaves with its last result. */
+  /** Others may have joined the item since the question, or been endorsed elsewhere: it leaves with its last result. */
   private async _showWhatIsLeft(done: readonly number[]): Promise<void> {
     const { parent, _data: item } = this;
     const now = await readFolder(parent, 'RESULTS').catch(() => [item]);
     const events = now
       .filter(({ task_id }) => task_id === item.task_id)
       .flatMap(resultsIn)
-      .filter(({ event_id }) => !done.includes(event_id));
+      .filter(({ event_id }) => !done.includes(event_id))
+      .map(({ event_id }) => ({ event_id }));
     if (events.length > 0) this.data.events = events;
     else this.list.remove(item);
   }

@@ -23,6 +23,7 @@ export function inboxEvents(inbox: DMInbox): MediatorHandlers {
     onNewMessage,
     onMessageRead,
     onInboxSettingsChange: () => inbox.followSettings(),
+    onRefreshInboxList: () => inbox.reload(),
     onConversationUpdate: (id, change) => {
       const conversation = inbox.items.find(item => isConversation(item) && item.conversation_id === id);
       if (conversation) Object.assign(observable(conversation), change);

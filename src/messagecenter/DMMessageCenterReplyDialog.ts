@@ -113,8 +113,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
       back: () => this.parent.closePage(this.jqDom),
       send: () => {
         if (!this._validateUnsavedChanges()) return;
-        if (this._validateDateLogic()) this._confirmReply();
-        else this._showFault();
+        if (this._checkDates()) this._confirmReply();
       },
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
@@ -163,9 +162,15 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     return !this._data.is_reminder_late;
   }
 
-  private _showFault(): void {
-    part(this.jqDom, '[data-key="advanced"]', HTMLDetailsElement).open = true;
-    part(this.jqDom, '.k7r-dm-reply-fault', HTMLElement).scrollIntoView({ block: 'center' });
+  /** Brings in sight what is wrong. */
+  private _checkDates(): boolean {
+    const isRight = this._validateDateLogic();
+    if (!isRight) {
+      this.flush();
+      part(this.jqDom, '[data-key="advanced"]', HTMLDetailsElement).open = true;
+      part(this.jqDom, '.k7r-dm-reply-fault', HTMLElement).scrollIntoView({ block: 'nearest' });
+    }
+    return isRight;
   }
 
   /** Nobody can look whether a reply has arrived whose answer was lost. */
@@ -232,7 +237,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
 
   private _showDates(page: HTMLElement): void {
     const { parent, _data: data } = this;
-    const check = () => void this._validateDateLogic();
+    const check = () => void this._checkDates();
     page
       .querySelector('[data-slot="dates"]')
       ?.replaceWith(

@@ -127,8 +127,8 @@ test('who goes on without waiting reads later what was done, and with which orde
   await expect.element(dialog).toHaveTextContent(/0 of 2 done:.*Not done.*still being sent: Co-signing/);
   await dialog.getByRole('button', { name: 'Close' }).click();
   await answer();
-  const names = orders.map(({ patient_name, subject }) => `${patient_name}: ${subject}`).join('; ');
-  await expect.element(page.getByText(names)).toBeVisible();
+  for (const { patient_name, subject } of orders)
+    await expect.element(page.getByText(`${patient_name}: ${subject}`)).toBeVisible();
 });
 
 test('without any answer nothing is unticked, and the user reads of whom nobody knows', async () => {

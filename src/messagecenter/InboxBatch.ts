@@ -260,10 +260,9 @@ export class InboxBatch {
     }
     if (outcomes.every(({ outcome, isFound }) => outcome === 'done' && !isFound)) {
       // Who has gone on may have begun something else with others, or with the same.
-      const names = !hasWaited && markup`<p>${outcomes.map(({ name }) => name).join('; ')}</p>`;
-      parent.showNotification(markup`<p><b>${label}</b></p><p>Batch action was successful</p>${names}`, {
-        type: 'success',
-      });
+      const names = hasWaited ? [] : someOf(outcomes.map(({ name }) => name));
+      const told = ['Batch action was successful', ...names].map(line => markup`<p>${line}</p>`);
+      parent.showNotification(markup`<p><b>${label}</b></p>${told}`, { type: 'success' });
     } else tellBatchResult(parent, label, outcomes, page);
   }
 }
@@ -272,6 +271,11 @@ function dismissLabel(items: readonly CheckedInboxItem[]): string {
   const dismissed = items.filter(({ dismissed_ind }) => dismissed_ind).length;
   if (dismissed === 0) return 'Dismiss';
   return dismissed === items.length ? 'Restore' : 'Dismiss/Restore';
+}
+
+/** As many as leave the page below in sight. */
+function someOf(names: readonly string[]): string[] {
+  return names.length > 4 ? [...names.slice(0, 3), `and ${names.length - 3} more`] : [...names];
 }
 
 function count(number: number, thing: string): string {
