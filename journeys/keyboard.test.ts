@@ -109,3 +109,29 @@ test.each(['100%', '200%'])(
     expect(stops.filter(stop => stop?.startsWith('Hidden'))).toEqual([]);
   },
 );
+
+test('in the inbox the way back leads to the row that was left, and the focus stands on something after each deed', async () => {
+  const { page } = await openApp();
+  await signIn(page);
+  const shown = page.locator('.ui-active');
+  const press = async (name: string | RegExp) => {
+    await atRest(page);
+    await page.locator('.ui-active, dialog').getByRole('button', { name }).last().focus();
+    await page.keyboard.press('Enter');
+  };
+  await press('Inbox');
+  await press(/Orders/);
+  const row = shown.locator('.k7r-dm-inbox-row', { hasText: 'Chest film' }).first();
+  const id = await row.getAttribute('id');
+  await row.locator('[data-action="open"]').focus();
+  await page.keyboard.press('Enter');
+  await shown.getByText('Ordering Provider:').waitFor();
+  await press('Back');
+  expect(await focused(page)).toMatch(/^button "BIRCHLEY, TOMAS.*Chest film/); // drawn anew, as it is read now
+  await row.getByRole('button', { name: /^Actions for/ }).focus();
+  await page.keyboard.press('Enter');
+  await press('Co-sign');
+  await press(/^(Confirm|Co-sign|Yes)$/);
+  await shown.locator(`#${id}`).waitFor({ state: 'detached' });
+  expect(await focused(page)).toMatch(/^button "Actions for/);
+});

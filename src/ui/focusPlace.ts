@@ -37,23 +37,37 @@ function inherit(changes: readonly MutationRecord[]): void {
 function wayTo(control: Element): FocusPlace {
   const page = control.closest('.ui-page, dialog') ?? document.body;
   const row = control.closest('li, tr');
-  const place = likesOf(control, page).indexOf(control);
+  const place = likesOf(control, page, nameOf(control)).indexOf(control);
   const beside = [row?.nextElementSibling, row?.previousElementSibling].map(it =>
     it?.querySelector(kindOf(control)),
   );
-  const now = (it: Element | null | undefined, at = 0) => {
-    if (!it || it.isConnected) return it;
-    return likesOf(it, page.isConnected ? page : (document.querySelector('.ui-active') ?? page))[at];
+  const follow = (it: Element | null | undefined, at = 0) => {
+    const name = it ? nameOf(it) : ''; // out of its row it has another
+    return () => {
+      if (!it || it.isConnected) return it;
+      const pageNow = page.isConnected ? page : (document.querySelector('.ui-active') ?? page);
+      return likesOf(it, pageNow, name)[at];
+    };
   };
-  return () =>
-    [now(control, place), now(row)?.querySelector(controls), ...beside.map(it => now(it))].find(canHaveFocus);
+  const toRow = follow(row);
+  const ways = [
+    follow(control, place),
+    () => toRow()?.querySelector(controls),
+    ...beside.map(it => follow(it)),
+  ];
+  return () => {
+    for (const find of ways) {
+      const found = find();
+      if (canHaveFocus(found)) return found;
+    }
+    return undefined;
+  };
 }
 
 const kindOf = ({ localName, className }: Element) =>
   className ? `${localName}[class="${CSS.escape(className)}"]` : localName;
 
-function likesOf(control: Element, page: Element): Element[] {
-  const name = nameOf(control);
+function likesOf(control: Element, page: Element, name: string): Element[] {
   return [...page.querySelectorAll(kindOf(control))].filter(other => nameOf(other) === name);
 }
 
