@@ -134,4 +134,25 @@ test('in the inbox the way back leads to the row that was left, and the focus st
   await press(/^(Confirm|Co-sign|Yes)$/);
   await shown.locator(`#${id}`).waitFor({ state: 'detached' });
   expect(await focused(page)).toMatch(/^button "Actions for/);
+
+  await press(/Messages/);
+  const rows = shown.locator('.k7r-dm-inbox-row', { hasText: 'Subject:' });
+  const menu = async (action: string) => {
+    await rows
+      .first()
+      .getByRole('button', { name: /^Actions for/ })
+      .focus();
+    await page.keyboard.press('Enter');
+    await press(action);
+  };
+  await menu('Reply');
+  await shown.getByLabel('Message', { exact: true }).fill('Yes');
+  await press('Send');
+  await page.getByText('Message reply successfully sent.').waitFor();
+  expect(await focused(page)).toMatch(/^button "Actions for/);
+  const count = await rows.count();
+  await menu('Delete');
+  await press('Confirm');
+  await expect.poll(() => rows.count()).toBe(count - 1);
+  expect(await focused(page)).toMatch(/^button "Actions for/);
 });
