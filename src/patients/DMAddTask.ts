@@ -40,6 +40,8 @@ export interface AddTaskOptions {
   /** The id of the team whose service shall be chosen. */
   task_team?: number | string;
   task_day_night?: number | string;
+  /** The user has asked for this task before its page opened: who goes back reads that there is none. */
+  isWanted?: boolean;
   /** Whether a chart that shows the task list reads it again. */
   reloadTasksHandoffPage?: boolean;
 }
@@ -125,7 +127,9 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   constructor(parent: DAXELMobile, data?: NewTask | null, options?: AddTaskOptions | null) {
     super('DMAddTask', defaults, parent, data, options);
-    const { task_desc, task_date = '', task_day_night } = this.options;
+    const { task_desc, task_date = '', task_day_night, isWanted = false } = this.options;
+    this._isToLose = isWanted;
+    if (isWanted) this.draft.begin(this._data.encntr_id ?? 0);
     if (task_desc) this._data.task_desc = task_desc;
     if (readDate(task_date))
       Object.assign(this._data, { due_date: task_date, custom_option_date: task_date });

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
+import type { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
 import { store, type Verdict } from '../app/requests/store';
 import type { StoringResource } from '../app/requests/storedThings';
@@ -100,16 +101,18 @@ export abstract class CriticalResultPage<
 
   /**
    * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere` is asked when no
-   * answer has come, and before the next try.
+   * answer has come, and before the next try. `draft`: what the user has written for it.
    */
   protected async _store<R extends StoringResource>(
     method: string,
     resource: R,
     request: RequestOf<R>,
     isThere: () => Promise<boolean>,
+    draft?: Entry,
   ): Promise<Verdict> {
     const { reminder_id: id, patient_name: name, encntr_id } = this._data;
-    const { items } = await store(this, method, resource, request, {
+    const { parent, className, signal } = this;
+    const { items } = await store({ parent, className, signal, draft }, method, resource, request, {
       items: [{ id, name, encntr_id }],
       look: async waiting => ((await isThere()) ? waiting : []),
     });

@@ -3,6 +3,7 @@ import { part } from '../app/pages/part';
 import { Entry, mayBeDone } from '../app/requests/journal';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
+import { tellDropped } from '../chart/tellDropped';
 import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
@@ -67,6 +68,10 @@ const details_limit = 250;
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
   private readonly _earlier = new EarlierAnswers(this);
+  /** What shall follow. A lock of the app would forget it. */
+  private readonly _task = new Entry('Task', this._data.encntr_id);
+  private readonly _reminder = new Entry('Reminder', this._data.encntr_id);
+  private _isComplete = false;
   private readonly _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
@@ -128,6 +133,10 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     return this._data.acknowledge_actions.includes(followUp);
   }
 
+  private get _lacksReminder(): boolean {
+    return this._wants('ADD-REMINDER') && !this._data.has_reminder;
+  }
+
   /** "None" stands alone. */
   private _choose(followUp: FollowUp): void {
     this._earlier.look();
@@ -139,6 +148,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   _validateRequiredFields(): void {
     const { acknowledge_actions, reminder_desc } = this._data;
+    if (this._lacksReminder && reminder_desc) this._reminder.begin();
+    else this._reminder.strike();
     this.data.all_required_done =
       acknowledge_actions.length > 0 && (!this._wants('ADD-REMINDER') || reminder_desc !== '');
   }
@@ -148,30 +159,61 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     else void this._earlier.send('acknowledge', () => void this._send());
   }
 
+  /** Who goes back reads what shall have followed and does not: the alert has left the inbox by then. */
+  protected override _destroy(): void {
+    const { is_sending, is_acknowledge_action_confirmed, reminder_desc, patient_name } = this._data;
+    if (is_sending || this.parent.session.ended) return;
+    if (!this._isComplete && is_acknowledge_action_confirmed) {
+      const reminder = mayBeDone(resource, this._data.reminder_id)
+        ? 'It is not known whether the reminder has been added to your message-center.'
+        : 'No reminder has been added to your message-center.';
+      this.parent.showNotification(
+        markup`${this.whose}
+          ${this._lacksReminder && markup`<p>${reminder}</p>`}
+          ${this._wants('ADD-TASK') && noTask}`,
+        { type: 'warning', untilRead: true },
+      );
+      this._forgetDrafts(true);
+    } else {
+      this._forgetDrafts(false);
+      if (this._lacksReminder && reminder_desc)
+        tellDropped(this.parent, patient_name, `the reminder "${reminder_desc}"`);
+    }
+  }
+
+  /** `isTold`: a message about them has just opened. They are kept until it has been read. */
+  private _forgetDrafts(isTold: boolean): void {
+    for (const draft of [this._task, this._reminder])
+      if (isTold) draft.tell();
+      else draft.strike();
+  }
+
   /** What has been stored at an earlier try is not sent again. */
   private async _send(): Promise<void> {
     const { _data, parent } = this;
     const wantsReminder = this._wants('ADD-REMINDER');
     const wantsTask = this._wants('ADD-TASK');
-    const task = new Entry('Task', _data.encntr_id);
-    if (wantsTask) task.begin(); // it comes last: a lock of the app would forget it
+    if (wantsTask) this._task.begin();
     const [acknowledged, reminded] = await this._cover(
       Promise.all([
         _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
-        !wantsReminder || _data.has_reminder ? done : this._createReminder(),
+        this._lacksReminder ? this._createReminder() : done,
       ]),
     );
-    task.strike();
-    const isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
+    const isLeft = this.signal.aborted;
+    this._isComplete = acknowledged.outcome === 'done' && reminded.outcome === 'done';
+    const opensTask = this._isComplete && wantsTask && this._isOnScreen;
+    const losesTask = wantsTask && !opensTask && (this._isComplete || isLeft);
     const type = acknowledged.outcome === 'done' ? 'warning' : 'error';
-    const opensTask = isComplete && wantsTask && this._isOnScreen;
     parent.showNotification(
-      markup`${this.whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}
-        ${isComplete && wantsTask && !opensTask && markup`<p>No task has been added.</p>`}
-        ${!isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
-      isComplete ? { type: 'success' } : { type, timeout: 8000, untilRead: !this._isOnScreen },
+      markup`${this.whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}${losesTask && noTask}
+        ${!this._isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
+      this._isComplete && !losesTask
+        ? { type: 'success' }
+        : { type, timeout: 8000, untilRead: !this._isOnScreen },
     );
-    if (isComplete) this._leave();
+    if (isLeft) this._forgetDrafts(true);
+    else if (this._isComplete) this._leave();
     if (opensTask) this._openTask();
   }
 
@@ -215,7 +257,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     };
     this._messages.startSending();
     const isThere = () => this._isListed(request.text);
-    const verdict = await this._store('_createReminder', resource, request, isThere);
+    const verdict = await this._store('_createReminder', resource, request, isThere, this._reminder);
     if (verdict.outcome === 'done') this.data.has_reminder = true;
     return verdict;
   }
@@ -236,10 +278,11 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const AddTask = screenClass('DMAddTask');
     const task_desc = taskFor(`${this._event} ${performed_by}`.trim());
     const task = { person_id: person_id || null, encntr_id: encntr_id || null, task_desc };
-    this.parent.openPage(new AddTask(this.parent, task).render(), null, true);
+    this.parent.openPage(new AddTask(this.parent, task, { isWanted: true }).render(), null, true);
   }
 }
 
+const noTask = markup`<p>No task has been added.</p>`;
 const done: Verdict = { outcome: 'done', words: '' };
 const normalcies: Partial<Record<number, string>> = { 1: 'Abnormal', 3: 'Abnormal', 4: 'Critical' };
 

@@ -360,3 +360,30 @@ test('a rejected result that has reached nobody is forwarded from the message th
   );
   expect(message.elements()).toEqual([]);
 });
+
+test('who goes back after an acknowledgement reads which reminder and which task do not follow', async () => {
+  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
+  actions.acknowledge();
+  await box('Add to Task List').click();
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat at 6pm');
+  const lift = await hospital.fail(reminderCreate, { refused: 'Folder is full' });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Folder is full')).toBeVisible();
+  await button('Back').click();
+  const message = page.getByRole('alert');
+  await expect.element(message.getByText('No reminder has been added to your message-center.')).toBeVisible();
+  await expect.element(message.getByText('No task has been added.')).toBeVisible();
+  await message.getByRole('button', { name: 'Close' }).click();
+  await lift();
+
+  // The page of the task opens in the place of that of the acknowledgement.
+  actions.acknowledge();
+  await box('Add to Task List').click();
+  await button('Confirm').click();
+  await button('Yes').click();
+  await expect.element(page.getByRole('textbox', { name: 'Description:' })).toBeVisible();
+  await button('Back').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  await expect.element(message.getByText(/You left the task "F\/U Potassium 6.8/)).toBeVisible();
+});
