@@ -263,7 +263,7 @@ export class InboxBatch {
       const names = hasWaited ? [] : someOf(outcomes.map(({ name }) => name));
       const told = ['Batch action was successful', ...names].map(line => markup`<p>${line}</p>`);
       parent.showNotification(markup`<p><b>${label}</b></p>${told}`, { type: 'success' });
-    } else tellBatchResult(parent, label, outcomes, page);
+    } else tellBatchResult(parent, label, outcomes, hasWaited);
   }
 }
 

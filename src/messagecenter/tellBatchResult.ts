@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOnScreen } from '../app/pages/pageCopies';
 import { tellUndone, type Verdict } from '../app/requests/store';
 import { markup } from '../ui';
 import type { Named, Outcome } from './named';
@@ -19,18 +18,18 @@ const order: Face[] = ['refused', 'unknown', 'gone', 'done'];
 /** "gone": a look has found that it no longer waits, for which there may be another reason. */
 const faceOf = ({ outcome, isFound, words }: Verdict): Face => (isFound && words ? 'gone' : outcome);
 
-/** Tells what has become of each item, first of those that are not done. Who has left the page reads only these. */
+/** Tells what has become of each item, first of those that are not done. Who has gone on is not interrupted, and reads only these. */
 export function tellBatchResult(
   app: DAXELMobile,
   action: string,
   outcomes: readonly Outcome<Named & { id: number }>[],
-  page: HTMLElement | null | undefined,
+  hasWaited: boolean,
 ): void {
   const told = outcomes
     .map(it => ({ ...it, face: faceOf(it), reason: reasonOf(it) }))
     .toSorted((a, b) => order.indexOf(a.face) - order.indexOf(b.face));
   const undone = told.filter(({ face }) => face !== 'done');
-  if (!isOnScreen(page)) {
+  if (!hasWaited) {
     const items = undone.map(({ name, outcome, face, reason }) => ({
       name,
       outcome: outcome === 'unknown' ? outcome : ('refused' as const),
