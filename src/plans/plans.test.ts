@@ -229,6 +229,7 @@ test('an issue is moved from the menu that a tap on its grip opens', async () =>
   await (await choices('Falls')).getByText('Up').click();
   await list.whenReady();
   expect(issuesOf(list)).toEqual(['Pain', 'Falls', 'Sepsis']);
+  await expect.poll(() => document.activeElement?.ariaLabel).toBe('Move Falls');
   expect((await choices('Pain')).elements().map(({ textContent }) => textContent?.trim())).toEqual(['Down']);
   await page.getByRole('button', { name: 'Down' }).click();
   await list.whenReady();
