@@ -121,6 +121,8 @@ test('every refusal tells why, and leaves the user at the password', async () =>
   await enterCredentials(page, 'demo', 'wrong');
   await expect.poll(toast).toContain('Invalid password Please use your PowerChart password to login');
   await checkPage(page, 'refused');
+  await page.waitForTimeout(4500); // longer than a message at the top
+  await page.locator('main').getByText('Invalid password').waitFor();
 
   hospital.fail('/user/get/me', { refused: '<img src="x"> is what the server said' });
   await enterCredentials(page);

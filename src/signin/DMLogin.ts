@@ -5,11 +5,11 @@ import type { SiteCodeProfile } from '../app/session/sessionResources';
 import { storedPassword } from '../app/session/storedPassword';
 import { storedPin } from '../app/session/storedPin';
 import { type CodeBundleError, DMRemoteCodeLoading } from '../start';
-import { closeToast, markup, pages } from '../ui';
+import { closeToast, type Markup, markup, pages } from '../ui';
 import { DMScanQRCode } from './DMScanQRCode';
 import { HealthRecordSignIn } from './HealthRecordSignIn';
 import { IdleMonitor } from './IdleMonitor';
-import { LoginPage, type LoginPageOptions } from './LoginPage';
+import { LoginPage, type LoginPageOptions, showRefusal } from './LoginPage';
 import { PinPage } from './PinPage';
 import { isPasswordDue } from './passwordDue';
 import { SiteRegistration } from './SiteRegistration';
@@ -35,6 +35,8 @@ export class DMLogin {
   readonly remoteCodeLoading = new DMRemoteCodeLoading();
   /** Whether the user got in, in whatever way. */
   isUserAuthenticatedByAnyMethod = false;
+  /** What was wrong with the last password: it stands beside the field until the next try. */
+  refusal: Markup | null = null;
   /** False after a biometric or silent sign-in has failed: next come the PIN or the password. */
   retryAuthenticationProcessWithBiometrics = true;
 
@@ -170,6 +172,7 @@ export class DMLogin {
     this.parent.endSignIn(); // whoever signs in now may be another user
     if (!this.parent.loggedIn) this._idleMonitor.end();
     closeToast();
+    this.refuse(null);
     if (this._siteRegistration.isCurrent) {
       this._healthRecordSignIn._cernerLogin(...args);
       return;
@@ -180,6 +183,11 @@ export class DMLogin {
       else if (counts()) this._healthRecordSignIn._cernerLogin(...args);
       else this.showAppAuthenticationOptions(args[4] ?? undefined);
     });
+  }
+
+  refuse(reason: Markup | null): void {
+    this.refusal = reason;
+    if (this.jqLoginPage) showRefusal(this.jqLoginPage, reason);
   }
 
   /** The user turns away from a sign-in: however far it has come, it ends here. */

@@ -251,7 +251,8 @@ export class HealthRecordSignIn {
   }
 
   private _refuse(attempt: Attempt, refusal: Refusal, text: Markup): void {
-    this._login.parent.showNotification(text, { type: 'error', atSignIn: true });
+    if (isWrongPassword(refusal)) this._login.refuse(text);
+    else this._login.parent.showNotification(text, { type: 'error', atSignIn: true });
     this._goOnAfterRefusal(attempt, isWrongPassword(refusal));
   }
 

@@ -43,10 +43,11 @@ export class LoginPage {
             <span class="k7r-dm-password">
               <input id="k7r-dm-password" class="ui-input" type="password"
                 autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="go"
-                aria-describedby="k7r-dm-password-note">
+                aria-describedby="k7r-dm-password-note k7r-dm-refusal">
               <button type="button" class="ui-icon-button" data-eye aria-label="Show password" aria-pressed="false"><ui-icon name="eye-slash"></ui-icon></button>
             </span>
             <p id="k7r-dm-password-note" class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
+            <div id="k7r-dm-refusal" class="ui-error" role="alert" hidden></div>
           </div>
           <div class="k7r-dm-login-submit">
             <button class="ui-button ui-primary ui-wide" disabled><ui-icon name="lock"></ui-icon>Secure Login</button>
@@ -62,6 +63,7 @@ export class LoginPage {
     this._username = part(this.element, '#k7r-dm-username', HTMLInputElement);
     this._password = part(this.element, '#k7r-dm-password', HTMLInputElement);
     this._submit = part(this.element, '.k7r-dm-login-submit > button', HTMLButtonElement);
+    showRefusal(this.element, _login.refusal);
     this._listen();
   }
 
@@ -156,6 +158,15 @@ export class LoginPage {
     this._offerLogin();
     this._login._cernerLogin(username, password, null, false, this._onUserAuthenticated, false);
   }
+}
+
+/** On a page without a password, such as the PIN's, nothing: the next one shows it. */
+export function showRefusal(page: HTMLElement, reason: Markup | null): void {
+  const note = page.querySelector<HTMLElement>('#k7r-dm-refusal');
+  if (!note) return;
+  note.hidden = reason === null;
+  note.replaceChildren(markup`<ui-icon name="error"></ui-icon><span>${reason}</span>`.toFragment());
+  part(page, '#k7r-dm-password', HTMLInputElement).ariaInvalid = String(reason !== null);
 }
 
 function siteLine(): Markup {

@@ -222,10 +222,15 @@ export class Authorisation {
 }
 
 export function tellFailure(app: DAXELMobile, isPasswordWrong: boolean): void {
-  const text = isPasswordWrong
-    ? markup`Invalid username or password. Please use your PowerChart username and password to login to DAXEL Mobile.<br><br>If this error persists, please contact support.`
-    : 'An error occurred while authenticating with the back-end service.';
-  app.showNotification(text, { type: 'error', atSignIn: true });
+  if (isPasswordWrong)
+    app.loginPage?.refuse(
+      markup`Invalid username or password. Please use your PowerChart username and password to login to DAXEL Mobile.<br><br>If this error persists, please contact support.`,
+    );
+  else
+    app.showNotification('An error occurred while authenticating with the back-end service.', {
+      type: 'error',
+      atSignIn: true,
+    });
 }
 
 /** The newer service's way: the same request checks the password and opens a session. */
