@@ -92,6 +92,7 @@ function recordsOf({ data }: Hospital, { person_id }: Chart): PlanRecords {
         med(9103, 'SCH', 'Lisinopril', '10 mg by mouth once a day', { suspended_ind: 1 }),
         med(9104, 'PRN', 'Acetaminophen', '650 mg by mouth every 6 hours as needed for pain'),
         med(9105, 'IV', 'Heparin', '12 units/kg/h', { discontinued_ind: 1 }),
+        med(9106, 'SCH', 'Enoxaparin', '40 mg under the skin once a day'),
       ],
     },
     problems: [
@@ -162,7 +163,8 @@ export const planHandlers = {
 
   '/pt_data/med_list/get': (request, hospital) => {
     const { list, ...head } = recordsOf(hospital, request).meds;
-    return { ...head, list: request.therapeutic_class ? list.slice(0, 2) : list };
+    const ofClass = list.filter(({ name }) => name === 'Enoxaparin'); // the only class that is asked for
+    return { ...head, list: request.therapeutic_class ? ofClass : list };
   },
 
   '/pt_data/med_list/update': ({ elements, ...chart }, hospital) => {
