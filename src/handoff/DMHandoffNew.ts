@@ -22,7 +22,7 @@ import {
   teamOf,
 } from '../records/records';
 import { checkMembership, screenClass } from '../start';
-import { type Markup, markup, onActions, onSwipe, pages } from '../ui';
+import { closeToast, type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
 import type { PageLayout } from '../chart/resources';
@@ -391,6 +391,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   /** Calls back when everything has been stored. */
   async _save(callback?: () => void): Promise<void> {
     if (this._tellSaving()) return;
+    closeToast(); // it may tell of the try before
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();

@@ -8,7 +8,7 @@ import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
 import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../records/records';
-import { onActions } from '../ui';
+import { closeToast, onActions } from '../ui';
 import template from './PartDialog.html?raw';
 import './PartDialog.css';
 
@@ -110,6 +110,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
 
   private async _save(): Promise<void> {
     const { parent } = this;
+    closeToast(); // it may tell of the try before
     const uncover = parent.showLoad(this.jqDom);
     const main = part(this.jqDom, 'main', HTMLElement);
     this._isSaving = true;

@@ -13,7 +13,7 @@ import {
   taskListRequest,
   tasksOf,
 } from '../records/tasks';
-import { type Markup, markup } from '../ui';
+import { closeToast, type Markup, markup } from '../ui';
 import type { ListedPatients } from './ListedPatients';
 import type { ListNotes } from './ListNotes';
 import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
@@ -84,6 +84,7 @@ export class PatientTasks {
 
   /** Completes the ticked tasks. Answers whose are not stored. */
   async save(): Promise<PatientRowRecord[]> {
+    closeToast(); // it may tell of the try before
     const uncover = this._app.showLoad();
     const lists = this._ticks.lists();
     const stored = await Promise.all(lists.map(list => this._store(list)));

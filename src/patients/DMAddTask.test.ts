@@ -55,6 +55,7 @@ test('a task whose answer was lost is looked for, and not stored twice', async (
   expect(task.jqDom.querySelector('main')?.inert).toBe(false);
   await offline();
   save();
+  expect(page.getByText('Your changes may not have been saved.').elements()).toEqual([]);
   await expect.element(page.getByText('New task added successfully.')).toBeVisible();
   expect(await sent()).toHaveLength(1);
 });

@@ -15,7 +15,7 @@ import { type CoverageTeam, readCoverage } from '../contacts/coverage';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { TaskChoicesRequest, TaskUpdate } from '../patientlist/resources';
 import { screenClass } from '../start';
-import { markup, onActions, pages, SelectList, type SelectOption } from '../ui';
+import { closeToast, markup, onActions, pages, SelectList, type SelectOption } from '../ui';
 import './DMAddTask.css';
 import { readDate } from '../records/dates';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';
@@ -218,6 +218,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     this.draft.begin(encntr_id);
     const page = this.jqDom;
     // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
+    closeToast(); // it may tell of the try before
     this.data.is_saving = true;
     const fields = part(page, 'main', HTMLElement);
     fields.inert = true;

@@ -47,12 +47,14 @@ test('one of several, chosen by touch or by keyboard alone', async () => {
   const list = show({ onChange, onClosed, placeholder: 'Choose a service' });
   const button = page.getByRole('button', { name: 'Service: Choose a service' });
 
+  const height = list.button.offsetHeight;
   await userEvent.click(button);
   expect(await faults()).toEqual([]);
   await userEvent.click(page.getByRole('option', { name: 'Loading...' }), { force: true });
   await userEvent.click(page.getByRole('option', { name: 'Neurology' }));
   expect(onChange.mock.calls).toEqual([[[2]]]);
   expect(onClosed.mock.calls).toEqual([[true, false]]);
+  expect(list.button.offsetHeight).toBe(height);
 
   list.button.focus();
   await userEvent.keyboard('{Enter}');

@@ -265,7 +265,7 @@ export class SelectList<V extends string | number = string> {
     const chosen = this._chosenOptions();
     this._text.textContent =
       chosen.map(option => option.label).join(', ') || (this._settings.placeholder ?? '');
-    this.button.classList.toggle('ui-empty', chosen.length === 0);
+    this.button.classList.toggle('ui-unset', chosen.length === 0);
     const className = (chosen.length === 1 && chosen[0]?.className) || '';
     if (this._className) this.button.classList.remove(this._className);
     if (className) this.button.classList.add(className);
