@@ -109,6 +109,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
         'Would you like to discard this message?',
         true,
         isMeant => isMeant && parent.goBack(),
+        false,
+        'ui-erases',
       );
   }
 

@@ -1,5 +1,5 @@
 import './Layer.css';
-import { type FocusPlace, focusPlace, giveFocus, startOf } from './focusPlace';
+import { type FocusPlace, focusPlace, giveFocus, isFocusFree, startLater } from './focusPlace';
 import { lockScroll } from './lockScroll';
 
 interface OpenLayer {
@@ -75,14 +75,13 @@ export function openLayer(
     unlock();
     carryOnTop();
     dialog.close();
-    const focused = document.activeElement;
-    // A closed dialog still counts as focused when what had the focus before it is gone.
-    if (!focused || focused === document.body || dialog.contains(focused)) {
+    if (isFocusFree()) {
       const origin = layer.origins.map(find => find()).find(place => place);
       // A page that is still coming gives itself the focus.
-      const beneath =
+      const page = () =>
         layers.at(-1)?.dialog ?? document.querySelector('.ui-active:not(.ui-forward, .ui-back)');
-      giveFocus(origin ?? startOf(beneath));
+      if (origin) giveFocus(origin);
+      else startLater(page);
     }
     onClosed();
   };

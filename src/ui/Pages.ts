@@ -1,4 +1,4 @@
-import { focusPlace, giveFocus, placesLeft, startOf } from './focusPlace';
+import { focusPlace, giveFocus, isFocusFree, placesLeft, startOf } from './focusPlace';
 import { focusLater, focusOrigins } from './Layer';
 
 /** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
@@ -79,15 +79,10 @@ class Pages {
 
   /** Whoever works by keyboard or ear goes on at the page's heading, or on the way back where they left it. */
   private _focus({ page, transition }: Change): void {
-    const isFree = () => {
-      const focused = document.activeElement;
-      // What has been hidden keeps the focus until the next frame.
-      return !focused || focused === document.body || focused.getClientRects().length === 0;
-    };
     const before = transition === 'back' ? placesLeft.get(page) : undefined;
     const places = [before ?? [], () => startOf(page)].flat();
     if (focusLater(...places)) return;
-    for (const find of places) if (isFree()) giveFocus(find());
+    for (const find of places) if (isFocusFree()) giveFocus(find());
   }
 }
 

@@ -193,3 +193,17 @@ test('a list to choose from and a question open over a popup, which keeps what w
   expect([popups(), list.isOpen, onClosed.mock.calls.length]).toEqual([['Another'], false, 1]);
   close();
 });
+
+test('a popup shows that it goes on below its edge, and a menu has a way out in sight', async () => {
+  const long =
+    markup`<div><p style="height: 3000px">Potassium 6.8</p><button>Acknowledge</button></div>`.toElement();
+  const { close } = openPopup(long);
+  const box = document.querySelector('.ui-popup');
+  await expect.poll(() => box?.classList.contains('ui-goes-on')).toBe(true);
+  box?.scrollTo(0, 9999);
+  await expect.poll(() => box?.classList.contains('ui-goes-on')).toBe(false);
+  close();
+  openPopup(markup`<div><button>Dismiss</button></div>`.toElement(), { menu: true });
+  await userEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(document.querySelector('.ui-popup')).toBeNull();
+});

@@ -1,6 +1,7 @@
 import './Popup.css';
 import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/dom';
 import { openLayer } from './Layer';
+import { markup } from './Markup';
 import { moveByArrows } from './moveByArrows';
 import { pages } from './Pages';
 import { closeDoneToast } from './Toast';
@@ -42,6 +43,11 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
   box.tabIndex = -1;
   box.autofocus = true;
   box.append(element);
+  // Not everybody knows that a tap beside a menu closes it.
+  if (menu && !element.querySelector('[data-close], .ui-buttons'))
+    box.append(
+      markup`<button type="button" class="ui-menu-close" data-close tabindex="0"><ui-icon name="close"></ui-icon>Close</button>`.toElement(),
+    );
   if (menu)
     box.addEventListener('keydown', event =>
       moveByArrows(event, [...box.querySelectorAll<HTMLElement>('button:enabled:not([tabindex]), a[href]')]),
@@ -51,7 +57,10 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
   const name = () => {
     dialog.ariaLabel = label ?? nameOf(box);
   };
-  const content = new MutationObserver(name);
+  const content = new MutationObserver(() => {
+    name();
+    showEdge(box);
+  });
   content.observe(box, { childList: true, subtree: true });
   name();
   dialog.append(box);
@@ -61,17 +70,31 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
     stopPlacing?.();
     stopWatching();
     content.disconnect();
+    size.disconnect();
     open.splice(open.indexOf(popup), 1);
     for (const other of open.filter(({ at }) => at && box.contains(at))) other.close();
     dialog.remove();
     ignoreSecondTap();
     onClosed?.();
   });
+  const size = new ResizeObserver(() => showEdge(box));
+  size.observe(box);
+  box.addEventListener('scroll', () => showEdge(box), { passive: true });
   const stopPlacing = at?.getClientRects().length ? place(box, at) : undefined;
   const stopWatching = pages.onChange((_, transition) => transition !== 'none' && close());
   const popup = { box, at, close };
   open.push(popup);
   return { close };
+}
+
+/** Whether it goes on below its edge, or below the buttons that stay there. */
+function showEdge(box: HTMLElement): void {
+  const foot = [...box.querySelectorAll<HTMLElement>('.ui-buttons, .ui-menu-close')].findLast(
+    it => getComputedStyle(it).position === 'sticky',
+  );
+  const covered = foot ? box.getBoundingClientRect().bottom - foot.getBoundingClientRect().top : 0;
+  box.style.setProperty('--edge', `calc(${covered}px - ${getComputedStyle(box).paddingBottom})`);
+  box.classList.toggle('ui-goes-on', box.scrollHeight - box.clientHeight - box.scrollTop > 8);
 }
 
 let ignoring: ReturnType<typeof setTimeout> | undefined;

@@ -1,5 +1,6 @@
 import './SidePanel.css';
 import { openLayer } from './Layer';
+import { markup } from './Markup';
 import { pages } from './Pages';
 
 export interface SidePanelOptions {
@@ -19,6 +20,9 @@ export class SidePanel {
   private readonly _dialog = document.createElement('dialog');
   private readonly _options: SidePanelOptions;
   private readonly _stopWatching: () => void;
+  /** For who does not know that a tap beside the panel closes it. Content with a `[data-close]` has its own. */
+  private readonly _way = markup`
+    <div class="ui-panel-close"><button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="close"></ui-icon></button></div>`.toElement();
   private _close: (() => void) | undefined;
 
   constructor(element: HTMLElement, options: SidePanelOptions) {
@@ -28,6 +32,7 @@ export class SidePanel {
     box.tabIndex = -1;
     box.autofocus = true;
     box.append(element);
+    box.prepend(this._way);
     this._dialog.className = 'ui-layer ui-dim';
     this._dialog.ariaLabel = options.label ?? 'Menu';
     this._dialog.append(box);
@@ -41,6 +46,7 @@ export class SidePanel {
 
   open(): void {
     if (this.isOpen) return;
+    this._way.hidden = this._dialog.querySelectorAll('[data-close]').length > 1;
     this._close = openLayer(this._dialog, () => {
       this._close = undefined;
       this._options.onClosed?.();

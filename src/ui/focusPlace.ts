@@ -94,19 +94,33 @@ export function giveFocus(place: HTMLElement | undefined): void {
   place?.focus({ preventScroll: true });
 }
 
+export function isFocusFree(): boolean {
+  const { activeElement } = document;
+  // What has been hidden keeps the focus until the next frame, and a closed dialog longer.
+  return !activeElement || activeElement === document.body || !isInSight(activeElement);
+}
+
+/** Where nothing is left to go back to. Who knows better gives the focus before. */
+export function startLater(page: () => Element | null): void {
+  setTimeout(() => {
+    if (isFocusFree()) giveFocus(startOf(page()));
+  }, 100);
+}
+
 /** Whoever works by keyboard or ear goes on beside what has left the page under their hands. */
 function recover(): void {
-  const { activeElement } = document;
-  if (!last || (activeElement && activeElement !== document.body)) return;
+  if (!last || !isFocusFree()) return;
   const { control, page, find } = last;
+  if (!control.isConnected) last = undefined;
   if (isInSight(control) || !isInSight(page)) return; // what is only disabled may have it back
-  const places = [find(), startOf(page)];
-  giveFocus(places.find(place => place && !place.matches('input, select, textarea')));
+  const place = find();
+  if (place && !place.matches('input, select, textarea')) giveFocus(place);
+  else startLater(() => (isInSight(page) ? page : null));
 }
 
 new MutationObserver(changes => {
   inherit(changes);
-  recover();
+  if (last && !last.control.isConnected) recover();
 }).observe(document, { childList: true, subtree: true });
 addEventListener('focusout', ({ relatedTarget }) => {
   if (!relatedTarget) queueMicrotask(recover);

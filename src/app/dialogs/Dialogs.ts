@@ -72,7 +72,10 @@ export class Dialogs {
     });
   }
 
-  /** Asks a question. The callback gets true for Yes, false for No and null for Cancel. */
+  /**
+   * Asks a question. The callback gets true for Yes, false for No and null for Cancel. With the class `ui-erases`, Yes
+   * looks like what it does.
+   */
   showConfirm(
     message: string | Markup,
     overlay = false,
