@@ -35,16 +35,17 @@ export class ConversationDetails {
   ) {
     const { participants, notify_on_reply_ind } = _conversation;
     const patient = patientIn(_conversation);
+    const [about] = _conversation.regarding;
     this._dialog = dialogPage(
       { title: 'Conversation Details' },
       markup`
         <div class="ui-group"><h2>Participants:</h2><p>${participantLine(participants)}</p></div>
         ${
-          patient &&
+          about &&
           markup`
             <div class="ui-group">
               <h2>Regarding:</h2>
-              <p><b>${patient.display_name}</b> (${patient.mrn}) - ${compactAge(patient.birth_date)} ${patient.gender.toLowerCase()}, ${patient.unit} ${patient.room}</p>
+              <p><b>${about.display_name}</b>${patient && ` (${patient.mrn}) - ${compactAge(patient.birth_date)} ${patient.gender.toLowerCase()}, ${patient.unit} ${patient.room}`}</p>
             </div>`
         }
         <div class="ui-group">

@@ -45,7 +45,7 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
     const patient = patientIn(this._data);
     const header = this.renderTemplate('k7r_tpl_dm_conversation_header', {
       exist_patient_in_conversation: patient !== undefined,
-      name: patient ? patient.display_name : surnames(participants),
+      name: this._data.regarding[0]?.display_name || surnames(participants),
       age: patient && compactAge(patient.birth_date),
       sex: patient?.gender.charAt(0),
       place:

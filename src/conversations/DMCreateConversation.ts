@@ -7,6 +7,7 @@ import { screenClass } from '../start';
 import { markup, onActions } from '../ui';
 import template from './DMCreateConversation.html?raw';
 import { DMCreateConversationFooter } from './DMCreateConversationFooter';
+import { DMInboxSelectRegarding } from './DMInboxSelectRegarding';
 import type { NewConversationPageData } from './NewConversationPageData';
 import type { ConversationRecord } from './records';
 
@@ -25,6 +26,8 @@ const defaults: ComponentDefaults<DMCreateConversation> = {
 /** The page of a new conversation: about whom it is, for whom, and its first message. Open it as a passing page. */
 export class DMCreateConversation extends ComponentBase<NewConversationPageData> {
   private readonly _composer: DMCreateConversationFooter;
+  /** Who goes back from its page without a choice finds what they have searched for. */
+  private readonly _patients: DMInboxSelectRegarding;
   /** About whom it was before. */
   private _formerPatient: EntityToken | undefined;
 
@@ -44,6 +47,19 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
     this.registerChild(recipients, 'select-provider');
     this._composer = new DMCreateConversationFooter(parent, this.data, null, fnConvoStarted);
     this.registerChild(this._composer, 'dm-create-conversation-footer');
+    this._patients = new DMInboxSelectRegarding(
+      parent,
+      patient => {
+        parent.goBack();
+        this._addRegarding(patient);
+      },
+      {
+        select_encounter: true,
+        title: 'Create Conversation',
+        sub_header: 'Who is this conversation about?',
+      },
+    );
+    this.own(() => this._patients.end());
     this.init();
   }
 
@@ -71,21 +87,7 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
   }
 
   private _choosePatient(): void {
-    const { parent } = this;
-    const SelectRegarding = screenClass('DMInboxSelectRegarding');
-    const picker = new SelectRegarding(
-      parent,
-      patient => {
-        parent.goBack();
-        this._addRegarding(patient);
-      },
-      {
-        select_encounter: true,
-        title: 'Create Conversation',
-        sub_header: 'Who is this conversation about?',
-      },
-    );
-    parent.openPage(picker.render(), null, true);
+    this.parent.openPage(this._patients.jqDom);
     this.data.show_required_regarding_legend = false;
   }
 

@@ -79,6 +79,16 @@ export class DMInboxSelectRegarding {
     return page;
   }
 
+  /** For who has opened it as a main page, which stays in the document until then. */
+  end(): void {
+    const page = this._page;
+    this._page = undefined;
+    if (!page) return;
+    this.parent.closePage(page);
+    endComponentsIn(page);
+    page.remove();
+  }
+
   private _makeTabs(): Tab[] {
     const { parent, options } = this;
     const { include_patient_list = true, include_patient_search = true, select_encounter } = options;
@@ -127,12 +137,7 @@ export class DMInboxSelectRegarding {
 
   /** The next time the page opens afresh. */
   private _leaveWith(hand: () => void): void {
-    const page = this._page;
     hand();
-    if (!page || page === pages.active) return;
-    this._page = undefined;
-    this.parent.closePage(page);
-    endComponentsIn(page);
-    page.remove();
+    if (this._page !== pages.active) this.end();
   }
 }

@@ -428,6 +428,18 @@ test('the answer about another conversation is none', async () => {
   expect((await opening).messageList).toHaveLength(12);
 });
 
+test('what a conversation is about stands in its header, also when it is no patient', async () => {
+  const { hospital, show } = await openToItsStart(605);
+  const regarding = [{ parent_entity_name: 'TEAM', parent_entity_id: 31, display_name: 'Medicine Blue' }];
+  const k7r_data_out = { conversation_id: 601, regarding, message_list: [] };
+  await hospital.fail('/conversation/read', { status: 200, body: { status: 'OK', data: { k7r_data_out } } });
+  await show(601);
+  await expect.element(page.getByRole('heading', { name: 'Medicine Blue' })).toBeVisible();
+  expect(await hospital.received('/encounter/info/get')).toEqual([]);
+  await page.getByRole('button', { name: 'Conversation Details' }).click();
+  await expect.element(page.getByText('Medicine Blue').last()).toBeVisible();
+});
+
 test('what is missing or odd in the record of a conversation costs only itself', async () => {
   const { app, hospital, show } = await openToItsStart(605);
   const k7r_data_out = {

@@ -174,9 +174,7 @@ export class DMViewConversation extends ComponentBase {
           void this._catchUp();
         },
         onNewsMissed: () => void this._catchUp(),
-        onMessageSeen: payload => {
-          if (numberOf(payload.conversation_id) === conversationId) this._updateSeen(recordOf(payload));
-        },
+        onMessageSeen: payload => this._updateSeen(recordOf(payload)),
         // The notification of a message that has come while the reader was further up.
         onTapNewMessage: payload => {
           if (numberOf(payload?.conversation_id) === conversationId) this._reader.scrollToEnd();

@@ -5,7 +5,7 @@ import { textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { onActions, SelectList } from '../ui';
 import { type Choose, CoverageTree } from './CoverageTree';
-import { type CoverageKind, offer, serviceRows } from './coverageRows';
+import { type CoverageKind, type CoverageRow, forPatient, offer, serviceRows } from './coverageRows';
 import template from './DMCoverageSelect.html?raw';
 import type { EntityToken } from './EntityToken';
 import { readServices, type TeamServiceSummary } from './summary';
@@ -38,6 +38,7 @@ const defaults: ComponentDefaults<DMCoverageSelect> = {
 export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
   private readonly _facility: SelectList<string>;
   private readonly _services: CoverageTree;
+  private _rolesOfPatient: readonly CoverageRow[] = [];
 
   /** A tap only calls one of the two: who is selected then is the owner's affair. */
   constructor(
@@ -58,6 +59,12 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
       },
     });
     this._services = new CoverageTree(parent, { selections: this._data.selections, select, deselect });
+  }
+
+  /** Whom the roles of the patient's care teams reach, once that is known. */
+  setCareTeams(teams: readonly CoverageRow[]): void {
+    this._rolesOfPatient = teams.flatMap(({ rows }) => rows);
+    this._setServices();
   }
 
   async _fetchFullCoverage(resolve?: Resolve): Promise<void> {
@@ -105,9 +112,8 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
   private _setServices(): void {
     const { full_coverage, selected_facility, service_name } = this._data;
     const facility = full_coverage?.facilities.find(({ name }) => name === selected_facility);
-    this._services.show(
-      offer(serviceRows(readServices(facility?.services), this.parent.userId), this._kinds),
-    );
+    const rows = serviceRows(readServices(facility?.services), this.parent.userId);
+    this._services.show(offer(forPatient(rows, this._rolesOfPatient), this._kinds));
     this._services.search(service_name);
   }
 }

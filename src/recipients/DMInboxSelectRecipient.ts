@@ -29,8 +29,8 @@ const defaults: ComponentDefaults<DMInboxSelectRecipient> = {
 };
 
 /**
- * The page on which the recipients of a message are chosen, by name or by what they cover. Open it as a passing page
- * with a copy of those chosen before: only "Save" hands over what has become of them.
+ * The page on which the recipients of a message are chosen, by name or by what they cover. It works on copies: only "Save"
+ * hands over what has become of them. Who opens it as a main page finds again what was searched for.
  */
 export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
   constructor(
@@ -66,6 +66,13 @@ export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
     this.registerChild(search, 'provider-search');
     this.registerChild(coverage, 'select-service-team-role');
     this.init();
+  }
+
+  /** Those chosen before, each time it opens. */
+  setSelections(recipients: readonly EntityToken[]): void {
+    const { data } = this;
+    data.recipients.splice(0, data.recipients.length, ...copyOf(recipients));
+    data.unsaved_changes = false;
   }
 
   addRecipient(entity: EntityToken): void {

@@ -20,7 +20,12 @@ test("the creator's own list holds who is chosen, each told by kind and id", asy
   await page.getByRole('button', { name: 'Remove Ashgrove, Lena' }).click();
   expect(participant_list.map(({ parent_entity_name }) => parent_entity_name)).toEqual(['TEAM']);
 
+  const search = page.getByLabelText('Search for Provider:');
   await page.getByRole('button', { name: 'Choose recipients' }).click();
+  await search.fill('kest');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Choose recipients' }).click();
+  await expect.element(search).toHaveValue('kest');
   await page.getByRole('button', { name: 'Remove Medicine Blue' }).click();
   expect(participant_list).toHaveLength(1);
   await page.getByRole('checkbox', { name: /Kestrelby/ }).click();

@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
 import type { CoverageKind } from './coverageRows';
 import { DMInboxSelectRecipient } from './DMInboxSelectRecipient';
@@ -31,6 +31,8 @@ interface SendToOptions {
 
 /** The part of a page that says who gets something. */
 export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOptions> {
+  private _page: DMInboxSelectRecipient | undefined;
+
   constructor(parent: DAXELMobile, data?: Partial<SendToData>, options?: Partial<SendToOptions>) {
     super('DMSelectProviderUtility', defaults, parent, data, options);
     this.init();
@@ -48,14 +50,25 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOpt
   }
 
   private _chooseRecipients(): void {
+    const encntr_id = this.options.encounterId?.() ?? null;
+    if (this._page?.data.encntr_id !== encntr_id) {
+      this._page?.destroy();
+      this._page = this._makePage(encntr_id);
+    }
+    this._page.setSelections(this._data.participant_list);
+    this.parent.openPage(this._page.jqDom);
+    this.data.show_required_particpant_legend = false;
+  }
+
+  /** It lives as long as this, or until it is about another patient. */
+  private _makePage(encntr_id: number | null): DMInboxSelectRecipient {
     const { parent, data, options } = this;
     const take = (chosen: EntityToken[]) =>
       data.participant_list.splice(0, data.participant_list.length, ...chosen);
-    const recipients = copyOf(this._data.participant_list);
-    const encntr_id = options.encounterId?.() ?? null;
     const { kinds = ['PROVIDER'] } = options;
-    const page = new DMInboxSelectRecipient(parent, take, { recipients, encntr_id }, kinds);
-    parent.openPage(page.render(), null, true);
-    data.show_required_particpant_legend = false;
+    const page = new DMInboxSelectRecipient(parent, take, { encntr_id }, kinds);
+    this.own(() => page.destroy());
+    page.render();
+    return page;
   }
 }

@@ -25,6 +25,7 @@ const defaults: ComponentDefaults<DMSelectServiceTeamRole> = {
 /** Offers first who cares for the patient, then everybody else who covers something. */
 export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
   private readonly _careTeams: CoverageTree;
+  private readonly _all: DMCoverageSelect;
 
   constructor(
     parent: DAXELMobile,
@@ -36,9 +37,9 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     super('DMSelectServiceTeamRole', defaults, parent, data);
     const { selections } = this._data;
     this._careTeams = new CoverageTree(parent, { selections, select, deselect });
-    const all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
-    all.init(); // they load together
-    this.registerChild(all, 'coverage-select');
+    this._all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
+    this._all.init(); // they load together
+    this.registerChild(this._all, 'coverage-select');
     this.init();
   }
 
@@ -61,7 +62,9 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
 
   protected override _render(): HTMLElement {
     const { coverage } = this._data;
-    const rows = offer(careTeamRows(coverage?.teams ?? [], this.parent.userId), this._kinds);
+    const teams = careTeamRows(coverage?.teams ?? [], this.parent.userId);
+    this._all.setCareTeams(teams);
+    const rows = offer(teams, this._kinds);
     const patient_name = rows.length > 0 && coverage?.patient_name;
     const element = this.renderTemplate('k7r_tpl_dm_service_select', { patient_name });
     element.querySelector('[data-slot="care-teams"]')?.replaceWith(this._careTeams.element);

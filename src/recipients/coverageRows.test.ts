@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readCoverage } from '../contacts/coverage';
-import { careTeamRows, serviceRows } from './coverageRows';
+import { careTeamRows, forPatient, serviceRows } from './coverageRows';
 import { readServices } from './summary';
 
 test('a role that only the user holds reaches nobody', () => {
@@ -26,4 +26,17 @@ test('a role that only the user holds reaches nobody', () => {
   const held = { assign_person_id: 1001, assign_mobile_messaging_enabled_ind: 1 };
   const { teams } = readCoverage({ teams: [{ roles: [held] }] });
   expect(careTeamRows(teams, 1001)[0]?.rows).toMatchObject([{ isReached: false, rows: [] }]);
+});
+
+test('a role that nobody with messaging holds for the patient is refused wherever it stands', () => {
+  const holder = { assign_parent_entity_id: 2001, mobile_messaging_enabled_ind: 1 };
+  const roles = [
+    { team_role_reltn_id: 7, assignments: [holder] },
+    { team_role_reltn_id: 8, assignments: [holder] },
+  ];
+  const services = serviceRows(readServices([{ teams: [{ roles }] }]), 1001);
+  const role = { team_role_reltn_id: 7, assign_person_id: 2005, assign_mobile_messaging_enabled_ind: 0 };
+  const careTeams = careTeamRows(readCoverage({ teams: [{ roles: [role] }] }).teams, 1001);
+  const [service] = forPatient(services, careTeams[0]?.rows ?? []);
+  expect(service?.rows[0]?.rows.map(({ isReached }) => isReached)).toEqual([false, true]);
 });

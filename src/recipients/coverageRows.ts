@@ -1,6 +1,6 @@
 import { isOn } from '../app/requests/reading';
 import type { CoverageTeam } from '../contacts/coverage';
-import type { EntityToken } from './EntityToken';
+import { type EntityToken, isSameEntity } from './EntityToken';
 import type { SummaryService } from './summary';
 
 /** What stands for the people who cover it, and these themselves. */
@@ -73,6 +73,14 @@ export function careTeamRows(teams: readonly CoverageTeam[], userId: number | nu
       ...row('TEAM', sub_team_id || team_id, `${service_name} - ${team}`, { rows }),
       canChoose: false,
     };
+  });
+}
+
+/** For one patient a role is who holds it for them, whoever holds it for others: the rows say the same of it as `known`. */
+export function forPatient(rows: readonly CoverageRow[], known: readonly CoverageRow[]): CoverageRow[] {
+  return rows.map(row => {
+    const same = row.parent_entity_name === 'TEAM_ROLE' && known.find(other => isSameEntity(other, row));
+    return { ...row, ...(same && { isReached: same.isReached }), rows: forPatient(row.rows, known) };
   });
 }
 
