@@ -46,9 +46,15 @@ class Pages {
     this._change = change;
     if (page !== this._active || !page.isConnected) this._activate(page, transition);
     run(onBegin);
-    Promise.allSettled(page.getAnimations().map(animation => animation.finished)).then(() => {
+    const complete = () => {
       if (this._change === change) this._complete();
-    });
+    };
+    const finish = () =>
+      void Promise.allSettled(page.getAnimations().map(({ finished }) => finished)).then(complete);
+    // Asked before the frame that draws the page, the browser would style it twice.
+    if (transition === 'none') queueMicrotask(complete);
+    else if (document.hidden) finish();
+    else requestAnimationFrame(finish);
   }
 
   /** Tells each page that comes on screen, before its `onBegin`. */
