@@ -51,6 +51,20 @@ test('a lock leaves nothing of the user on screen, and the next user finds their
   expect(tick).toHaveBeenCalledTimes(ticks);
 });
 
+test('the inbox is drawn once the patients are on screen, and ends with a lock that comes before', async () => {
+  const { app } = await signedInApp();
+  const pages = () => document.querySelectorAll('.ui-page').length;
+  app.openStartPage();
+  const { daxelInbox } = app;
+  app.lock();
+  expect(daxelInbox?.signal.aborted).toBe(true);
+
+  app.openStartPage();
+  const before = new Promise(resolve => app.mediator.add('Test', { onPtListLoaded: () => resolve(pages()) }));
+  expect(await before).toBe(1);
+  await expect.poll(pages).toBe(2);
+});
+
 test('a failed reload of the preferences is offered again, and its success told once', async () => {
   const { app, hospital } = await signedInApp();
   app.openStartPage();

@@ -64,7 +64,6 @@ export class DAXELMobile {
   loginPage: DMLogin | null = null;
   jqLoginPage: HTMLElement | null = null;
   jqPtListPage: HTMLElement | null = null;
-  jqInboxPage: HTMLElement | null = null;
 
   readonly appVersion: string;
   readonly appleAppId: string;
@@ -108,6 +107,7 @@ export class DAXELMobile {
   /** Whether the main pages are there; false while the app is locked. */
   loggedIn = false;
   daxelInbox: DMInboxPage | null = null;
+  private _inboxPage: HTMLElement | null = null;
   daxelPatientList: DMPatientListPage | null = null;
   listNetworkErrorDialogs: PendingNetworkErrorDialog[] = [];
   defaultTimeout = 60_000;
@@ -185,8 +185,8 @@ export class DAXELMobile {
     if (this.hasInbox()) {
       const InboxPage = screenClass('DMInboxPage');
       this.daxelInbox = new InboxPage(this);
-      this.jqInboxPage = this._addMainPage(this.daxelInbox);
-      this.preventOverScrollOnPageComponent(this.daxelInbox, this.jqInboxPage);
+      this.daxelInbox.init(); // a notification may be waiting for it
+      this._drawInboxAfterPatients();
     }
 
     this._owner = phoneStorage.getItem('k7r_dm_values_owner');
@@ -195,6 +195,29 @@ export class DAXELMobile {
 
     if (isRequiredNotificationViewerPage) this.routeStart.open('inbox', window.dataPressedPushNotification);
     else this.routeStart.open();
+  }
+
+  /** Drawn for the first who asks for it. */
+  get jqInboxPage(): HTMLElement | null {
+    if (this.daxelInbox && !this._inboxPage) {
+      this._inboxPage = this._addMainPage(this.daxelInbox);
+      this.preventOverScrollOnPageComponent(this.daxelInbox, this._inboxPage);
+    }
+    return this._inboxPage;
+  }
+
+  set jqInboxPage(page: HTMLElement | null) {
+    this._inboxPage = page;
+  }
+
+  /** The phone has no time for both at once. */
+  private _drawInboxAfterPatients(): void {
+    const name = 'DAXELMobile: inbox';
+    const draw = () => {
+      this.mediator.del(name);
+      this.session.after(50, () => this.jqInboxPage);
+    };
+    this.mediator.add(name, { onPtListRendered: draw, onPtListEmptied: draw, onPtListFailed: draw });
   }
 
   /** Ends the user's time in the app: every page leaves the document, and what is still under way comes to nothing. */
@@ -209,6 +232,7 @@ export class DAXELMobile {
     answerCache.clear();
     this.resetHistory();
     this.daxelPatientList = null;
+    this.daxelInbox?.destroy(); // it may not have been drawn yet
     this.daxelInbox = null;
     this.jqPtListPage = null;
     this.jqInboxPage = null;
