@@ -100,9 +100,11 @@ export function entriesToShow(
     const named = entries.find(entry => !isHeader(entry) && entry.header_title.toLowerCase() === title);
     return named ? [named] : atFirst;
   }
-  let isChosen = false;
-  return entries.filter(entry => {
-    if (isHeader(entry)) isChosen = [entry.header_title, entry.daxel_options.element_label].includes(choice);
-    return isChosen;
+  const first = entries.findIndex(isHeader);
+  let header = entries[first];
+  return entries.filter((entry, place) => {
+    if (place < first && isQuickView(entry)) return false; // all else before the first header belongs to it
+    if (isHeader(entry)) header = entry;
+    return [header?.header_title, header?.daxel_options.element_label].includes(choice);
   });
 }

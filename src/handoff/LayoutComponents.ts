@@ -1,3 +1,4 @@
+import type { SiteConfig } from '../app/session/sessionResources';
 import { entriesToShow, isHeader, isQuickView } from '../chart/layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition, PageLayout } from '../chart/resources';
@@ -54,7 +55,9 @@ export class LayoutComponents {
     this.clear();
     this._layout = layout;
     this._place = place;
-    this._entries = layout.compdef.filter(isSupported).map(definition => ({ definition }));
+    this._entries = layout.compdef
+      .filter(entry => isSupported(entry, this._page.parent.config))
+      .map(definition => ({ definition }));
     const first = this._entries.filter(({ definition }) => isHeader(definition) || isQuickView(definition));
     for (const entry of first) this._make(entry);
     if (!first.some(({ definition, component }) => component && isQuickView(definition))) this.makeAll();
@@ -158,9 +161,13 @@ function hasFailed({ component, isBroken }: Entry): boolean {
   return isBroken || component?._data.api_error === true;
 }
 
-function isSupported(entry: ComponentDefinition): boolean {
-  if (componentClass(entry)) return true;
+function isSupported(entry: ComponentDefinition, config: SiteConfig): boolean {
   const { comp_class, daxel_options } = entry;
+  if (comp_class === 'k7r.daxel.AcuityComponent' && !config.const_acuity_element_type_id) {
+    console.warn('Without const_acuity_element_type_id no chart has an acuity.');
+    return false;
+  }
+  if (componentClass(entry)) return true;
   if (comp_class === 'k7r.daxel.BannerComponent') return false; // every chart has its banner
   const kind =
     comp_class === 'k7r.daxel.InputComponent'
