@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { type App, checkPage, openApp, swipe } from './support';
+import { type App, atRest, checkPage, openApp, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) =>
   page.locator('.ui-active').getByRole('button', { name });
@@ -19,8 +19,8 @@ async function openChart(name = 'BIRCHLEY', options: Parameters<typeof openApp>[
 
 test('from the list into a chart, through its sections, and on to other patients', async () => {
   const { page, hospital } = await openApp();
-  await signIn(page);
   const answer = hospital.fail('/data_page/config/get', { silent: true });
+  await signIn(page);
   await page.locator('.k7r-dm-patient-name', { hasText: 'BIRCHLEY' }).first().click();
   await page.getByRole('heading', { name: 'BIRCHLEY, TOMAS' }).waitFor(); // also while the chart is on its way
   answer();
@@ -204,11 +204,25 @@ test('a task that is added in the chart stands in the list behind it', async () 
   await page.getByRole('checkbox', { name: 'Fetal heart rate, GARROWBY' }).waitFor();
 });
 
-test('a layout that can not be loaded is asked for again, or leads back to the list', async () => {
+test('a chart opens with the layout that came with the list, and takes over what the site has changed since', async () => {
   const { page, hospital } = await openApp();
   await signIn(page);
-  const open = (name: string) => page.locator('.k7r-dm-patient-name', { hasText: name }).first().click();
+  await expect.poll(() => hospital.received('/data_page/config/get').length).toBeGreaterThan(0);
+  await atRest(page); // it has come
+  hospital.data.layout.push({ ...hospital.data.layout[1], header_title: 'Ward Round' } as never);
+  const answer = hospital.fail('/data_page/config/get', { silent: true });
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
+  await part(page, 'Quick View').waitFor();
+  answer();
+  await button(page, 'Select a section').click();
+  await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name: 'Ward Round' }).waitFor();
+});
+
+test('a layout that can not be loaded is asked for again, or leads back to the list', async () => {
+  const { page, hospital } = await openApp();
   const lift = hospital.fail('/data_page/config/get', { cut: true });
+  await signIn(page);
+  const open = (name: string) => page.locator('.k7r-dm-patient-name', { hasText: name }).first().click();
   await open('GARROWBY');
   await page.getByRole('heading', { name: 'Unable to Load Handoff Data' }).waitFor();
   lift();
@@ -228,9 +242,9 @@ test.for([
   ['an empty layout', { page_id: 7, compdef: [] }, 'This patient is not assigned to this team.'],
 ] as const)('%s: the user is told, and is back at the list', async ([, data, text]) => {
   const { page, hospital } = await openApp();
-  await signIn(page);
   const body = { status: 'OK', data: { k7r_data_out: data } };
   hospital.fail('/data_page/config/get', { status: 200, body });
+  await signIn(page);
   await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
   await told(page, text);
   await page.getByRole('heading', { name: 'Patients' }).waitFor();

@@ -235,7 +235,7 @@ test('no chart opens over a page to which the user has turned meanwhile', async 
   await replied;
   await atRest(page);
   await button(page, 'Copy Details').waitFor();
-  expect(hospital.received('/data_page/config/get')).toEqual([]);
+  expect(hospital.received('/pt_data/demographics/get')).toEqual([]);
   await button(page, 'Close').first().click();
   await button(page, 'Add Pt').click(); // nothing covers the page any longer
   await heading(page, 'Add Patient').waitFor();

@@ -251,7 +251,7 @@ test('with large text, too, a long name breaks at its hyphen alone, and is whole
   expect(await lines(name)).toBe(1);
   await button(page, 'Cancel').click();
   await name.click();
-  expect(await lines(page.getByRole('heading', { name: 'MONTGOMERSHIRE' }))).toBe(1);
+  expect(await lines(page.getByRole('heading', { name: 'MONTGOMERSHIRE', level: 2 }))).toBe(1);
 });
 
 test('patients of a secured team are removed by its members alone', async () => {

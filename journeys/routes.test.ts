@@ -180,7 +180,7 @@ test.each([31, 36])(
     await page.getByText("Failed to open the patient's page.").waitFor();
     await heading(page, 'Patients').waitFor();
     expect(address(page)).toBe('patient-list');
-    expect(hospital.received('/data_page/config/get')).toEqual([]);
+    expect(hospital.received('/pt_data/demographics/get')).toEqual([]);
 
     await openRoute(page, link);
     await heading(page, /^Handoff: /).waitFor();

@@ -3,14 +3,23 @@ import { phoneStorage } from '../app/device/phoneStorage';
 import { DMOverlayHelper } from '../app/dialogs/DMOverlayHelper';
 import { part } from '../app/pages/part';
 import { forgetWish } from '../app/pages/wishes';
+import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
+import { isSame } from '../chart/joinVersions';
 import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
-import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  copyOf,
+  loadingPageOf,
+  opaque,
+  type Resolve,
+} from '../framework';
 import { logPatients } from '../records/logPatients';
 import {
   identityOf,
@@ -30,6 +39,7 @@ import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
+import { knownLayout } from './knownLayouts';
 import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 
@@ -296,6 +306,13 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   async _fetchLayout(resolve?: Resolve): Promise<void> {
     const isLatest = this._layouts.start();
+    const known = this._data.encntr_class === undefined && knownLayout(this.parent, this._data);
+    if (known) {
+      this._takeLayout(copyOf(known));
+      resolve?.();
+      void this._checkLayout(known, isLatest);
+      return;
+    }
     const request = layoutRequest(this._data);
     const reply = await insist(this, '_fetchLayout', '/data_page/config/get', request, {
       action: 'retrieve config',
@@ -314,6 +331,15 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       this._takeLayout(readLayout(reply));
     }
     resolve?.();
+  }
+
+  /** The site may have changed it within the hour, or the patient's team. */
+  private async _checkLayout(known: PageLayout, isLatest: () => boolean): Promise<void> {
+    const request = layoutRequest(this._data);
+    const reply = await tryAsk(this, '_checkLayout', '/data_page/config/get', request, { isLatest });
+    const layout = reply && readLayout(reply);
+    if (layout && isLatest() && !isSame(layout, known) && !this._data.unsaved_changes)
+      this._takeLayout(layout);
   }
 
   private _takeLayout(layout: PageLayout): void {

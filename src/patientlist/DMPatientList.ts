@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
+import { askLayouts } from '../handoff/knownLayouts';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
@@ -326,6 +327,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     if (this._selection.isOpen) this._selection.count();
     logSeenPatients(this.parent, this._patients.listed);
     mediator.broadcast('PtListLoaded', [this._patients.copy()]);
+    askLayouts(this.parent, this._patients.listed);
   }
 
   private _refreshRoleFilteringSelectors(
