@@ -273,7 +273,7 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
 test('a minute after midnight the rows, and the filter, tell the days anew', async () => {
   onTestFinished(() => void vi.useRealTimers());
   vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
-  const { app, list, rows, names } = await openList();
+  const { app, hospital, list, rows, names } = await openList();
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
   const leaves = () => rows('BIRCHLEY')[0]?.jqDom.textContent;
   expect(leaves()).toContain('TMR');
@@ -281,11 +281,17 @@ test('a minute after midnight the rows, and the filter, tell the days anew', asy
   app.mediator.broadcast('UpdatePtListDischargeFilter', [green]);
   await list.whenReady();
   expect(names()).toContain('ABERNALD');
+  const noted = vi.fn();
+  app.mediator.add('test', { onPtListNoted: noted });
+  await hospital.fail('/pt_list/get', { refused: 'Busy' });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d:\d\d$/);
   vi.setSystemTime(Date.now() + 86_400_000);
   vi.advanceTimersByTime(60_000);
   await list.whenReady();
   expect(leaves()).toContain('TDY');
   expect(names()).not.toContain('ABERNALD');
+  expect(noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d\/\d\d \d\d:\d\d$/);
 });
 
 test('patients loaded in the Task List view are in order in the others', async () => {

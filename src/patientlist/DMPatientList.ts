@@ -490,6 +490,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   private _followDay(): void {
     if (!this._patients.areLoaded || !this._rows.isOfAnotherDay) return;
     const { sort_col_type, sort_direction } = this._data;
+    this._loads.tellAge();
     this._filter(this._shows);
     this._applySort(sort_col_type, sort_direction);
   }

@@ -42,6 +42,7 @@ export class PatientListLoads {
   private _wanted = '';
   /** When those on screen came. */
   private _loadedAt = new Date();
+  private _isOutdated = false;
 
   constructor(
     private readonly _app: DAXELMobile,
@@ -80,6 +81,7 @@ export class PatientListLoads {
         this._isLoading = false;
         const patients = readPatients(reply);
         this._loadedAt = new Date();
+        this._isOutdated = false;
         this._notes.set({ is_loading: false, outdated_since: '' });
         this._handlers.patientsLoaded(patients, readProviders(reply));
       }
@@ -110,14 +112,25 @@ export class PatientListLoads {
     settled?.();
   }
 
+  /** Says when the patients on screen came, if they could not be loaded since: with the date, if that was another day. */
+  tellAge(): void {
+    if (!this._isOutdated) return;
+    const at = dayjs(this._loadedAt);
+    const date = this._app.daxelMobileUtilities._parseAndFormatDateContent(at.format('MM/DD/YYYY'));
+    const day = at.isSame(dayjs(), 'day') ? '' : `${date.slice(0, 5)} `;
+    this._notes.set({ outdated_since: day + at.format('HH:mm') });
+  }
+
   private async _patientsFailed(failure: unknown, payload: object): Promise<void> {
     const { _app: app } = this;
     const { areLoaded } = this._shown;
     // One notice for one failure: the list's own, a dialog or a toast.
     const hasDialog = !areLoaded && failure === 'error';
-    if (areLoaded)
-      this._notes.set({ is_loading: false, outdated_since: dayjs(this._loadedAt).format('HH:mm') });
-    else this._handlers.patientsFailed();
+    if (areLoaded) {
+      this._isOutdated = true;
+      this._notes.set({ is_loading: false });
+      this.tellAge();
+    } else this._handlers.patientsFailed();
     app.reportFailure(failure, {
       component: 'DMPatientList',
       method: '_fetchPatients',
