@@ -1,10 +1,12 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import type { Resource } from '../src/app/requests/Resources';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
 import { atRest, openApp, swipe } from './support';
 
 const shown = (page: Page) => page.locator('.ui-active');
 const button = (page: Page, name: string | RegExp) => shown(page).getByRole('button', { name });
+const inbox = (page: Page) => shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
 const told = (page: Page) => page.getByRole('alert').filter({ hasText: 'The app was locked or closed' });
 
 async function open() {
@@ -31,7 +33,7 @@ async function expectNothingTold(page: Page, left: string | RegExp): Promise<voi
 
 /** The button that orders blood, on the page of the alert about it. */
 async function openBloodAlert(page: Page) {
-  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await inbox(page);
   await shown(page)
     .locator('li', { hasText: '5.9 g/dL' })
     .getByRole('button', { name: /Hemoglobin/ })
@@ -94,6 +96,77 @@ test.each([
   },
 );
 
+test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) => Promise<void>]>([
+  [
+    'a task that was only typed',
+    undefined,
+    'It is lost: Task: ABERNALD, ROSALIND',
+    async page => {
+      await button(page, 'Actions for ABERNALD').first().click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Add Task' }).click();
+      await page.getByLabel('Description:').fill('Ring the ward');
+    },
+  ],
+  [
+    'what should follow an acknowledgement',
+    '/message_center/reminder/create',
+    'It is lost: Task: ABERNALD, ROSALIND Reminder: ABERNALD, ROSALIND',
+    async page => {
+      await inbox(page);
+      await shown(page)
+        .getByRole('button', { name: /Potassium/ })
+        .first()
+        .click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Acknowledge' }).click();
+      await shown(page).getByLabel('Add to Task List').check();
+      await shown(page).getByLabel('Add Reminder to Message Center').check();
+      await shown(page).getByLabel('Message Details:').fill('Repeat at 6 pm');
+      await button(page, 'Confirm').click();
+    },
+  ],
+  [
+    'an endorsement',
+    '/message_center/results_fyi/endorse',
+    'It is lost: Endorsement of a result: ABERNALD, ROSALIND',
+    async page => {
+      await inbox(page);
+      await button(page, /unread Results/).click();
+      await shown(page)
+        .getByText(/^Count: 4/)
+        .first()
+        .click();
+      await shown(page).getByLabel('Select all').check();
+      await button(page, 'Endorse').click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+    },
+  ],
+  [
+    'a page that has gone out',
+    'POST /relay',
+    'It has been stored: Page: ABERNALD, ROSALIND',
+    async page => {
+      await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+      await button(page, 'Select a section').click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Team', exact: true }).click();
+      await button(page, 'Team Attending').click();
+      await page.getByLabel('Message:').first().fill('Please come');
+      await page.getByLabel('No callback required.').first().check();
+      await button(page, 'Send').first().click();
+    },
+  ],
+])('who was locked out reads of %s, and whose it was', async (_what, resource, words, begin) => {
+  const { page, hospital } = await open();
+  for (const { roles } of hospital.data.rows) for (const role of roles) role.assign_parent_entity_id = 2001;
+  const refused = resource === 'POST /relay' ? undefined : 'Closed';
+  const answer = resource && hospital.fail(resource, { silent: true, refused });
+  await begin(page);
+  if (resource) await expect.poll(() => hospital.received(resource)).toHaveLength(1);
+  await lock(page);
+  answer?.();
+  await signInAgain(page);
+  await expect.poll(async () => (await told(page).innerText()).replace(/\s+/g, ' ')).toContain(words);
+});
+
 test('a refusal is told again after a restart until it has been read', async () => {
   const { page, hospital } = await open();
   const refused = page.getByRole('alert').filter({ hasText: 'Failed to add the order. Closed' });
@@ -121,7 +194,7 @@ test('a refusal is told again after a restart until it has been read', async () 
 
 test('a message that failed, was mended and sent is not told of after a lock', async () => {
   const { page, hospital } = await open();
-  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await inbox(page);
   await button(page, /CALDERWICK/)
     .first()
     .click();
@@ -195,7 +268,7 @@ test('a chart that was stored after the lock is not told as lost; one that was r
 
 test('an order that is being co-signed is not rejected, and its user reads what becomes of it', async () => {
   const { page, hospital } = await open();
-  await shown(page).getByRole('button', { name: 'Inbox', exact: true }).click();
+  await inbox(page);
   await button(page, /Orders/).click();
   const box = shown(page).locator('.k7r-dm-inbox-row').first().getByRole('checkbox');
   await box.check();

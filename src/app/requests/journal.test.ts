@@ -12,10 +12,15 @@ test('what was begun is lost only when the tab in which it was begun has gone', 
   tab.srcdoc = `<script type="module">
     import { Entry } from "${module}";
     new Entry('Chart', 6101).begin();
+    new Entry('Message').begin();
+    new Entry('Message', 6101).begin();
+    new Entry('Sign-out', 6101, 'day').begin();
+    new Entry('Sign-out', 6101, 'night').begin();
+    new Entry('Sign-out', 6102, 'evening').begin();
   </script>`;
   document.body.append(tab);
   const tabs = async () => (await navigator.locks.query()).held?.length;
-  await expect.poll(() => Object.values(localStorage).join()).toContain('6101');
+  await expect.poll(() => Object.values(localStorage).join()).toContain('6102');
   await expect.poll(tabs).toBe(2);
   await tellUnfinished(app);
   expect(document.querySelector('.ui-toast')).toBeNull();
@@ -23,5 +28,10 @@ test('what was begun is lost only when the tab in which it was begun has gone', 
   tab.remove();
   await expect.poll(tabs).toBe(1);
   await tellUnfinished(app);
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:\s*Chart: ABERNALD, ROSALIND/);
+  const lines = [
+    'Chart: ABERNALD, ROSALIND',
+    'Message: no patient; ABERNALD, ROSALIND',
+    'Sign-out: ABERNALD, ROSALIND; BIRCHLEY, TOMAS',
+  ];
+  await expect.element(page.getByRole('alert')).toHaveTextContent(`It is lost:${lines.join('')}`);
 });

@@ -260,7 +260,8 @@ function patientName(app: DAXELMobile, encntr_id: number): Promise<string> {
 function list(reason: string, things: { what: string; patient: string }[]): Markup | false {
   const lines = [...new Set(things.map(({ what }) => what))].map(what => {
     const patients = new Set(things.filter(it => it.what === what).map(({ patient }) => patient));
-    const whose = [...patients].filter(Boolean).join('; ');
+    const whose =
+      patients.size > 1 || !patients.has('') ? [...patients].map(it => it || 'no patient').join('; ') : '';
     return markup`<p><b>${what}</b>${whose && `: ${whose}`}</p>`;
   });
   return lines.length > 0 && markup`<p>${reason}</p>${lines}`;
