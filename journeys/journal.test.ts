@@ -96,11 +96,11 @@ test.each([
   },
 );
 
-test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) => Promise<void>]>([
+test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) => Promise<void>]>([
   [
     'a task that was only typed',
     undefined,
-    'It is lost: Task: ABERNALD, ROSALIND',
+    /It is lost: Task: ABERNALD, ROSALIND$/,
     async page => {
       await button(page, 'Actions for ABERNALD').first().click();
       await page.getByRole('dialog').getByRole('button', { name: 'Add Task' }).click();
@@ -110,7 +110,7 @@ test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) =>
   [
     'what should follow an acknowledgement',
     '/message_center/reminder/create',
-    'It is lost: Task: ABERNALD, ROSALIND Reminder: ABERNALD, ROSALIND',
+    /It is lost: (Task|Reminder): ABERNALD, ROSALIND (Task|Reminder): ABERNALD, ROSALIND$/,
     async page => {
       await inbox(page);
       await shown(page)
@@ -127,7 +127,7 @@ test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) =>
   [
     'an endorsement',
     '/message_center/results_fyi/endorse',
-    'It is lost: Endorsement of a result: ABERNALD, ROSALIND',
+    /It is lost: Endorsement of a result: ABERNALD, ROSALIND$/,
     async page => {
       await inbox(page);
       await button(page, /unread Results/).click();
@@ -143,7 +143,7 @@ test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) =>
   [
     'a page that has gone out',
     'POST /relay',
-    'It has been stored: Page: ABERNALD, ROSALIND',
+    /It has been stored: Page: ABERNALD, ROSALIND$/,
     async page => {
       await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
       await button(page, 'Select a section').click();
@@ -164,7 +164,7 @@ test.each<[string, Resource | 'POST /relay' | undefined, string, (page: Page) =>
   await lock(page);
   answer?.();
   await signInAgain(page);
-  await expect.poll(async () => (await told(page).innerText()).replace(/\s+/g, ' ')).toContain(words);
+  await expect.poll(async () => (await told(page).innerText()).replace(/\s+/g, ' ').trim()).toMatch(words);
 });
 
 test('a refusal is told again after a restart until it has been read', async () => {

@@ -89,6 +89,14 @@ test('a failure that came while nobody could read it waits for its reader, also 
   expect(toasts()).toEqual([]);
 });
 
+test('a failure that nobody has had time to read comes back after what has to be read', async () => {
+  showToast('Failed to acknowledge', { kind: 'error' });
+  showToast('Lost: Order', { kind: 'warning', untilRead: true });
+  await userEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(toasts()).toEqual(['Failed to acknowledge']);
+  closeToast();
+});
+
 test('a failure is read out when it comes, and not again when a layer closes', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const dialog = document.createElement('dialog');

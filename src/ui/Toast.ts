@@ -178,7 +178,8 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
 
 function add(toast: Toast): void {
   const former = shown;
-  const comesBack = former?.untilRead || (former?.isNews && !former.isSeen());
+  const comesBack =
+    former?.untilRead || (former?.isNews && !former.isSeen()) || (toast.untilRead && former?.isMissed());
   if (toast.isNews) {
     for (const other of toasts.filter(({ isNews }) => isNews)) other.close();
     const own = toasts.findLastIndex(({ isNews, untilRead }) => isNews || untilRead);
