@@ -32,6 +32,15 @@ const onScreen = () =>
 const inDocument = () => [...document.querySelectorAll('.ui-page')].map(p => p.id).sort();
 const recorded = () => app.pageHistory.map(entry => entry.page.id);
 
+test('after a way back the address names no page that was left', () => {
+  app.openPage(page('list'));
+  app.openPage(markup`<div class="ui-page">A question</div>`.toElement());
+  app.openPage(page('thread'), null, true);
+  expect(location.hash).toBe('#at/thread');
+  app.goBack();
+  expect(location.hash).toBe('#at/list');
+});
+
 test('going back shows the page below as it was left', () => {
   const goneBack = vi.fn();
   app.openPage(page('list'));

@@ -138,7 +138,9 @@ export class PageHistory {
     if (focused instanceof HTMLElement && focused.matches('input, select, textarea, [contenteditable]'))
       focused.blur();
 
-    nameInAddress(page);
+    // One without an address stands above another: the address must not go on naming the page that was left.
+    const named = ({ page }: PageHistoryEntry) => page.hasAttribute('location_hash');
+    nameInAddress((transition === 'back' && this._app.pageHistory.findLast(named)?.page) || page);
     pages.show(page, {
       transition,
       onBegin: () => {
