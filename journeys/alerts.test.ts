@@ -18,6 +18,7 @@ test('a critical potassium is opened, acknowledged with a task, and its history 
   const { shown, row, button, popup } = await openInbox(page);
   await row('Potassium')
     .getByRole('button', { name: /Potassium/ })
+    .first()
     .click();
   await popup.getByText('Potassium 6.8 mmol/L').waitFor();
   await checkPage(page, 'alert-popup');
@@ -39,6 +40,7 @@ test('a site writes a page of its own about an alert, with all that can be done'
   const { shown, row, button } = await openInbox(page);
   await row('5.9 g/dL')
     .getByRole('button', { name: /Hemoglobin/ })
+    .first()
     .click();
   await shown.getByText('Transfuse below 7 g/dL.').waitFor();
   await checkPage(page, 'alert-rich');
@@ -76,7 +78,10 @@ test('one phone forwards an alert, the other one gets it and answers; the first 
 
   await nurse.getByText('New Result:').waitFor();
   const alert = colleague.row('Forwarded to you');
-  await alert.getByRole('button', { name: /Potassium/ }).click();
+  await alert
+    .getByRole('button', { name: /Potassium/ })
+    .first()
+    .click();
   await colleague.popup.getByRole('button', { name: 'Acknowledge' }).click();
   await colleague.shown.getByLabel('None').check();
   await colleague.button('Confirm').click();
@@ -99,6 +104,7 @@ test('an answer reaches its alert, whatever the list shows by then', async () =>
   const { shown, row, button, popup } = await openInbox(page);
   await row('Sodium')
     .getByRole('button', { name: /Potassium/ })
+    .first()
     .click();
   await popup.getByRole('button', { name: 'Acknowledge' }).click();
   await shown.getByLabel('None').check();

@@ -25,7 +25,10 @@ test('an alert, a document and results are read and done with, and every badge c
   const { page, shown } = await openInbox();
   await checkPage(page, 'inbox');
   const alerts = await unread(page, 'notify');
-  await shown.getByRole('button', { name: /Lactate/ }).click();
+  await shown
+    .getByRole('button', { name: /Lactate/ })
+    .first()
+    .click();
   await page.getByRole('dialog').getByText('Lactate').first().waitFor();
   await page.keyboard.press('Escape');
   await expect.poll(() => unread(page, 'notify')).toBe(alerts - 1);

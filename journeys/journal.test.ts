@@ -37,6 +37,7 @@ async function openBloodAlert(page: Page) {
   await shown(page)
     .locator('li', { hasText: '5.9 g/dL' })
     .getByRole('button', { name: /Hemoglobin/ })
+    .first()
     .click();
   const order = button(page, 'Order blood');
   await order.waitFor();

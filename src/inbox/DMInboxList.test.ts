@@ -495,7 +495,8 @@ test('the alerts of a notification stand alone before the sign-in, and nothing o
   const push = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
   app.mediator.broadcast('NewReminder', [{ ...push, ...alert(9) }, true]);
   expect(document.querySelector('.ui-toast')).toBeNull();
-  for (const name of [/Alert 2/, 'Refresh', 'View All']) await page.getByRole('button', { name }).click();
+  for (const name of [/Alert 2/, 'Refresh', 'View All'])
+    await page.getByRole('button', { name }).first().click();
   expect(signIns).toHaveLength(3);
   expect(shown()).toEqual(['Alert 2']);
   signIns.at(-1)?.();

@@ -17,7 +17,7 @@ import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
 import { checkedReminder } from './checkedReminder';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
-import { isMuted, type ReminderRecord } from './records';
+import { isMuted, mainEventOf, type ReminderRecord } from './records';
 import { byGravity, dateOf, normalcyOf } from './texts';
 
 /** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
@@ -94,6 +94,15 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     void this._actions.setRead(this._data.read_ind === 0, { isAsked: true });
   }
 
+  /** A patient may have several alerts. */
+  override get whose(): string {
+    const { reminder_title } = this._data;
+    const event = mainEventOf(this._data);
+    const about = event ? `${event.desc} ${event.value} ${event.units}`.trim() : reminder_title;
+    const name = nameOf(this.patient);
+    return name ? `${name}: ${about || reminder_title}` : reminder_title;
+  }
+
   override checkedItem(): CheckedInboxItem {
     return checkedReminder(this.parent, this._data);
   }
@@ -160,6 +169,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       state(it.modified_ind, 'corrected', 'Outdated', 'ui-bad'), // another alert has the right value
       state(it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
       state(it.followup_tag_ind, 'flag', 'Follow-up'),
+      state(it.dismissed_ind && !it.acknowledged_ind && !it.rejected_ind, 'dismiss', 'Dismissed'),
     ].flat();
   }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import type { Failure } from '../../demo/hospital/types';
@@ -75,6 +75,17 @@ test("above a site's own block an alert has its title and its subtitle", async (
   void actions.openStandard();
   for (const text of ['Acute kidney injury?', 'Creatinine has doubled', 'Stage 2'])
     await expect.element(popup.getByText(text)).toBeVisible();
+});
+
+test('on a phone on its side the critical value and its answers are in sight together', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(844, 390);
+  const { actions } = await alertNamed('Critical potassium');
+  void actions.openStandard();
+  for (const name of ['Acknowledge', 'Reject', 'Forward'])
+    await expect.element(button(name)).toBeInViewport({ ratio: 1 });
+  const value = popup.getByText('Potassium 6.8 mmol/L').element().getBoundingClientRect();
+  expect(value.bottom).toBeLessThan(button('Acknowledge').element().getBoundingClientRect().top);
 });
 
 test('a popup that comes late opens over no other page', async () => {
