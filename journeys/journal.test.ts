@@ -93,7 +93,6 @@ test.each([
       .getByText(/^Order: [A-Z]+, [A-Z]+$/)
       .waitFor();
     expect(await told(page).getByText('may have been stored').count()).toBe(0);
-    if (process.env.SHOT) await page.screenshot({ path: `/tmp/journal/${_what}.png` });
   },
 );
 
@@ -193,33 +192,47 @@ test('a refusal is told again after a restart until it has been read', async () 
   await expectNothingTold(page, /Hemoglobin/);
 });
 
-test('a message that failed, was mended and sent is not told of after a lock', async () => {
-  const { page, hospital } = await open();
+/** Writes a message to the thread about CALDERWICK, and sends it without a connection. */
+async function failToSend({ page, hospital }: Awaited<ReturnType<typeof open>>, text: string) {
   await inbox(page);
   await button(page, /CALDERWICK/)
     .first()
     .click();
-  const field = shown(page).getByRole('textbox', { name: 'Message' });
-  const send = async (text: string) => {
-    await field.fill(text);
-    await button(page, 'Send').click();
-  };
   const lift = hospital.fail('/message/create', { cut: true });
-  await send('Gave 5 mg');
+  await shown(page).getByRole('textbox', { name: 'Message' }).fill(text);
+  await button(page, 'Send').click();
   await page.getByText('Failed to send message.').waitFor();
   lift();
-  await send('Gave 5 mg morphine');
+}
+
+test('a message that failed, was mended and sent is not told of after a lock', async () => {
+  const app = await open();
+  const { page } = app;
+  await failToSend(app, 'Gave 5 mg');
+  const field = shown(page).getByRole('textbox', { name: 'Message' });
+  await field.fill('Gave 5 mg morphine');
+  await button(page, 'Send').click();
   await expect.poll(() => field.inputValue()).toBe('');
   await lock(page);
   await signInAgain(page);
   await expectNothingTold(page, 'Gave 5 mg morphine');
 });
 
-test('who was locked out during a sign-out of seven reads which two were not sent', async () => {
+test('a message that the hospital was asked for and does not have is lost, not perhaps sent', async () => {
+  const app = await open();
+  const { page } = app;
+  await failToSend(app, 'Gave 5 mg');
+  await page.reload();
+  await signInAgain(page);
+  await told(page).getByText('It is lost').waitFor();
+  expect(await told(page).getByText('may have been stored').count()).toBe(0);
+});
+
+test('who was locked out during a sign-out of nine reads whose was not sent', async () => {
   const { page, hospital } = await open();
   await swipe(page, page.getByRole('listitem').filter({ hasText: 'ABERNALD' }).first(), 'right');
   const boxes = page.getByRole('checkbox', { name: /^Select [A-Z]{3}/, disabled: false });
-  for (const index of [0, 1, 2, 3, 4, 5, 6]) await boxes.nth(index).check();
+  for (const index of [0, 1, 2, 3, 4, 5, 6, 7, 8]) await boxes.nth(index).check();
   await button(page, 'Sign-out').click();
   await button(page, 'Primary Contact').click();
   await page.getByText('Recent Providers').waitFor();
@@ -231,9 +244,7 @@ test('who was locked out during a sign-out of seven reads which two were not sen
   answer();
   await signInAgain(page);
   await told(page).getByText('It is lost').waitFor();
-  await told(page)
-    .getByText(/^Sign-out: [^;]+; [^;]+$/)
-    .waitFor();
+  await told(page).getByText('Sign-out: CALDERWICK, IMOGEN; BIRCHLEY, TOMAS; ABERNALD, ROSALIND').waitFor();
   expect(await told(page).getByText('may have been stored').count()).toBe(0);
 });
 
