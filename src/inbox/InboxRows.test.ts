@@ -4,7 +4,9 @@ import { DMInboxListItemOrders } from '../messagecenter/DMInboxListItemOrders';
 import { readItem } from '../messagecenter/records';
 import '../screens';
 import type { InboxItem } from '../inboxitems/items';
+import { readReminder } from '../reminders/records';
 import { stroke, tap } from '../testing/finger';
+import { alert } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
 import { closePopup, pages } from '../ui';
 import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
@@ -55,6 +57,13 @@ test('a row names its patient, and shows what changes in its record', async () =
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
   closePopup();
   await expect.poll(() => document.body.style.pointerEvents).toBe(''); // until then the page feels no finger
+});
+
+test('a dismissed alert looks dismissed, and its name says so', async () => {
+  await showRows([readReminder(alert(1, { dismissed_ind: 1 })), readReminder(alert(2))], 'notify');
+  const named = (text: string) => page.getByRole('button', { name: text });
+  await expect.element(named('Alert 1')).toHaveTextContent(/BIRCHLEY, TOMAS.*Dismissed.*Alert 1/);
+  await expect.element(named('Alert 2')).not.toHaveTextContent('Dismissed');
 });
 
 test('a row that slides aside stays open when it changes, and when others come', async () => {
