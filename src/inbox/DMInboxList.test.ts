@@ -227,6 +227,23 @@ test('after a failure with nothing to show another try is offered; rows that are
   }
 });
 
+test('a list that is older than today says of which day it is', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
+  onTestFinished(() => void vi.useRealTimers());
+  let isOnline = true;
+  const { list } = await openInbox({
+    '/inbox/read': () => {
+      if (!isOnline) throw new Error('error');
+      return { ...noConversations, reminders: [alert(1)] };
+    },
+  });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  isOnline = false;
+  vi.setSystemTime(new Date(2027, 2, 5, 0, 10));
+  list._reloadInboxList();
+  await expect.element(page.getByText('It is as of Mar 04.')).toBeVisible();
+});
+
 test('on a busy ward, where something comes before each answer, list and counts come all the same', async () => {
   const answers: (() => void)[] = [];
   const counts: ((reply: object) => void)[] = [];

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
@@ -55,7 +54,7 @@ export interface InboxListData extends InboxCriteria {
   message: 'loading' | 'failed' | 'empty' | '';
   /** While the items on screen are being loaded again. */
   is_refreshing: boolean;
-  /** When the items on screen were loaded, if that has failed since: "14:05". */
+  /** When the items on screen were loaded, if that has failed since: "14:05", or "Mar 04" of another day. */
   outdated_since: string;
   hide_scroll_button: boolean;
   preferred_vendor: PreferredVendor | null;
@@ -445,8 +444,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** An old list must not pass for what waits now. */
   private _tellFailure(): void {
-    if (this.items.isLoaded) this.data.outdated_since = dayjs(this._loadedAt).format('HH:mm');
-    else this.data.message = 'failed';
+    const { daxelMobileUtilities } = this.parent;
+    if (!this.items.isLoaded) this.data.message = 'failed';
+    else this.data.outdated_since = daxelMobileUtilities._addDateFormatByCriteria(new Date(this._loadedAt));
   }
 
   /** The eye sees it at a glance. That nothing was found stands in the list. */
