@@ -6,6 +6,7 @@ const icons = new Map<string, DocumentFragment>();
 export function addIcons(pictures: Record<string, string>): void {
   for (const [name, svg] of Object.entries(pictures)) {
     const picture = ownMarkup(svg.replace(/<!--.*?-->/s, '')).toFragment();
+    picture.firstElementChild?.setAttribute('aria-hidden', 'true'); // the ui-icon around it speaks
     if (icons.get(name)?.isEqualNode(picture) === false) console.warn(`Two pictures are named "${name}"`);
     icons.set(name, picture);
   }

@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { page as screen } from 'vitest/browser';
 import { announce } from './announce';
 import { markup } from './Markup';
 import { pages } from './Pages';
+import { openPopup } from './Popup';
 
 test('what a screen reader was told at work can be heard no more on a sign-in page', async () => {
   const [work, signIn] = [markup`<div></div>`, markup`<div data-outside></div>`].map(it => it.toElement());
@@ -15,4 +17,11 @@ test('what a screen reader was told at work can be heard no more on a sign-in pa
   await expect.poll(() => document.body.textContent).toContain('BIRCHLEY');
   pages.show(signIn, { transition: 'forward' });
   expect(document.body.textContent).not.toContain('BIRCHLEY');
+});
+
+test('what is told as a popup closes is heard all the same', async () => {
+  const popup = openPopup(markup`<p>3 orders</p>`.toElement());
+  announce('Sent');
+  popup.close();
+  await expect.element(screen.getByText('Sent')).toBeInTheDocument();
 });

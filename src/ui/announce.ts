@@ -12,6 +12,8 @@ export function announce(text: string): void {
   topLayer().append(region);
   // A reader speaks only what comes into a region that it knows by then.
   timer = setTimeout(() => {
+    // A layer has opened or closed meanwhile.
+    if (region.parentElement !== topLayer()) return announce(text);
     region.textContent = text;
     timer = setTimeout(() => region.remove(), 5_000);
   }, 300);

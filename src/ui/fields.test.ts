@@ -1,5 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { enhance } from './enhance';
 import { growAreas } from './growAreas';
 import './index';
@@ -119,4 +119,19 @@ test('a tap anywhere on the text of a date opens the date picker', async () => {
     await userEvent.keyboard('{Escape}');
     await expect.poll(() => field.matches(':open')).toBe(false);
   }
+});
+
+test('which of several is chosen can be seen in forced colours, too', async () => {
+  const media = (value: string) =>
+    cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  const choices = markup`<fieldset class="ui-choices"><input type="radio" checked></fieldset>`.toElement();
+  document.body.append(choices);
+  onTestFinished(async () => {
+    choices.remove();
+    await media('');
+  });
+  await media('active');
+  const radio = choices.querySelector('input') ?? choices;
+  const { backgroundColor } = getComputedStyle(radio, '::after');
+  expect(backgroundColor).not.toBe(getComputedStyle(radio).backgroundColor);
 });

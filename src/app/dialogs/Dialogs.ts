@@ -157,7 +157,7 @@ export class Dialogs {
     return !isAsking;
   }
 
-  /** Tells something at the top of the screen, in the place of the toast before. */
+  /** Tells something in a toast, in the place of the one before. */
   showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
     const { type, timeout, untilRead, givesWay, isNews, atSignIn, onCloseClick } = options ?? {};
     showToast(message, {
