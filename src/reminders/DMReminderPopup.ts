@@ -143,7 +143,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
         },
       offers_chart: !detail && data.encntr_id > 0,
       is_critical: !detail && reminder_class === 'CRITICAL_RESULT',
-      is_folder: !detail && isFolder,
+      is_folder: !detail && isFolder && this._eventIds().length > 0,
       id_label: isFolder
         ? `Event Id: ${this._eventIds().join(', ')}`
         : data.subscribe_id > 0 && `Subscribe Id: ${data.subscribe_id}`,
@@ -173,10 +173,6 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const { parent } = this;
     const list = this._eventIds().map(event_id => ({ event_id }));
     closePopup();
-    if (list.length === 0) {
-      parent.showNotification('This alert names no result. Nothing has been endorsed.', { type: 'warning' });
-      return;
-    }
     const request = {
       action_person_id: parent.userId ?? 0,
       action_dt_tm: dayjs().format('MM/DD/YYYY HH:mm:ss'),

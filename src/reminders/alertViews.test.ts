@@ -59,6 +59,18 @@ test('a result is endorsed with all its events, and leaves the list only when th
   expect(removed).toEqual([reminder]);
   const ids = reminder.events.map(({ event_id }) => ({ event_id }));
   expect((await hospital.received(review)).at(-1)?.list).toEqual(ids);
+  closeToast();
+
+  // An alert of any type may be about results; one that names none offers nothing that could only fail.
+  reminder.reminder_type = 'GENERAL_ALERT';
+  void actions.openStandard();
+  await button('Endorse').click();
+  await expect.poll(() => hospital.received(review)).toHaveLength(3);
+  expect((await hospital.received(review)).at(-1)?.list).toEqual(ids);
+  reminder.events = [];
+  void actions.openStandard();
+  await expect.element(popup.getByText(reminder.reminder_title)).toBeVisible();
+  expect(button('Endorse').query()).toBeNull();
 });
 
 test('an alert whose value has been corrected since says so before it is acted on', async () => {
@@ -243,7 +255,8 @@ test('after the last signature on a note the user is asked whether its alert sha
 test('the buttons of a site say what they do next, and an order whose answer is lost is not placed twice', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical hemoglobin');
   actions.open();
-  await expect.element(button('Mark as Unread')).toBeVisible(); // opening it has marked it read
+  // Opening it has marked it read, before its page was there or after.
+  await expect.element(button(/^Mark (as )?Unread$/)).toBeVisible();
   await button('Dismiss').click();
   await expect.element(button('Restore')).toBeVisible();
   await button('Flag').click();

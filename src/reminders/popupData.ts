@@ -15,6 +15,15 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     encntr_id: encounterOf(regarding),
     encntr_class: regarding.encntr_class,
     patient_name: regarding.display_name,
+    // Of whatever type: its results can be endorsed.
+    events: reminder.events.map(event => ({
+      event_id: event.event_id,
+      desc: event.desc,
+      value: event.value,
+      units: event.units,
+      performed_dt_tm: dateOf(app, event.performed_dt_tm, 'MM/DD/YYYY'),
+      normalcy: normalcyOf(event),
+    })),
   };
   if (reminder_type === 'RESULT')
     return {
@@ -22,14 +31,6 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
       // Events and orders say what it is about.
       reminder_title: reminder.events.length + reminder.orders.length > 0 ? '' : reminder.reminder_title,
       disch_dt_tm: regarding.disch_dt_tm,
-      events: reminder.events.map(event => ({
-        event_id: event.event_id,
-        desc: event.desc,
-        value: event.value,
-        units: event.units,
-        performed_dt_tm: dateOf(app, event.performed_dt_tm, 'MM/DD/YYYY'),
-        normalcy: normalcyOf(event),
-      })),
       orders: reminder.orders.map(order => ({
         ...order,
         ordered_dt_tm: dateOf(app, order.ordered_dt_tm, 'MM/DD/YYYY'),
