@@ -86,24 +86,24 @@ export class ReminderActions {
 
   acknowledge(event_type: EventType = ''): void {
     const page = new DMInboxAcknowledgeResultDialog(this.parent, this._criticalResult(event_type));
-    onTrue(page.data, 'is_acknowledge_action_confirmed', () =>
+    this.parent.openPage(page.render(), null, true);
+    void answered(page.data, 'is_acknowledge_action_confirmed').then(() =>
       this._change({ acknowledged_ind: 1, dismissed_ind: 1 }),
     );
-    this.parent.openPage(page.render(), null, true);
   }
 
   reject(event_type: EventType = ''): void {
     const page = new DMInboxRejectResultDialog(this.parent, this._criticalResult(event_type));
-    onTrue(page.data, 'is_reject_action_confirmed', () =>
+    this.parent.openPage(page.render(), null, true);
+    void answered(page.data, 'is_reject_action_confirmed').then(() =>
       this._change({ rejected_ind: 1, dismissed_ind: 1 }),
     );
-    this.parent.openPage(page.render(), null, true);
   }
 
   forward(): void {
     const page = new DMInboxForwardDialog(this.parent, this._criticalResult(''));
-    onTrue(page.data, 'reminder_was_forwarded', () => this._change({ forwarded_ind: 1 }));
     this.parent.openPage(page.render(), null, true);
+    void answered(page.data, 'reminder_was_forwarded').then(() => this._change({ forwarded_ind: 1 }));
   }
 
   addTask(options: AddTaskOptions = {}): void {
@@ -139,8 +139,10 @@ export class ReminderActions {
       encntr_id,
       subscribe_data: copyOf(subscribe),
     });
-    onTrue(popup.data, 'is_reminder_muted', () => this._changeMute(popup._data.subscribe_data, 1));
     this.parent.showPopup(popup.render(), true);
+    void answered(popup.data, 'is_reminder_muted').then(() =>
+      this._changeMute(popup._data.subscribe_data, 1),
+    );
   }
 
   async unmute(): Promise<void> {
@@ -206,13 +208,13 @@ export class ReminderActions {
   private async _openPopup(): Promise<void> {
     const { parent, reminder } = this;
     const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
-    onTrue(popup.data, 'is_critical_action_selected', () => {
+    void answered(popup.data, 'is_critical_action_selected').then(() => {
       const { critical_action_selected: action } = popup._data;
       if (action === 'ACKNOWLEDGE') this.acknowledge();
       if (action === 'REJECT') this.reject();
       if (action === 'FORWARD') this.forward();
     });
-    onTrue(popup.data, 'is_folder_action_selected', () => this._host.remove?.(reminder));
+    void answered(popup.data, 'is_folder_action_selected').then(() => this._host.remove?.(reminder));
     popup.render();
     // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
     const longEnough = new Promise<void>(resolve => void parent.session.after(3000, resolve));
@@ -253,17 +255,16 @@ export class ReminderActions {
     }
   }
 
-  private _askToDismiss(action: string): void {
+  private async _askToDismiss(action: string): Promise<void> {
     const popup = new DMConfirmPopup(this.parent, {
       title: `Document ${action.toLowerCase()}ed correctly`,
       text: 'Do you want to remove this document from the Notify inbox folder?',
     });
-    onTrue(popup.data, 'confirmed_action_selected', async () => {
-      const failed = 'Failed to dismiss the document.';
-      if (await this._update({ dismissed_ind: 1 }, { failed, covers: true }))
-        this.parent.mediator.broadcast('RefreshInboxMessageCenter');
-    });
     this.parent.showPopup(popup.render(), true);
+    await answered(popup.data, 'confirmed_action_selected');
+    const failed = 'Failed to dismiss the document.';
+    if (await this._update({ dismissed_ind: 1 }, { failed, covers: true }))
+      this.parent.mediator.broadcast('RefreshInboxMessageCenter');
   }
 
   private _criticalResult(event_type: EventType): CriticalResultDialogData {
@@ -317,9 +318,11 @@ export class ReminderActions {
   }
 }
 
-/** Acts each time that a page or popup turns this answer to true. */
-function onTrue<D extends object>(data: D, answer: PathOf<D>, act: () => void): void {
-  watch(data, ([change]) => {
-    if (change?.path === answer && change.value === true) act();
+/** Resolves when a page or popup turns this answer to true, also after it has been left. */
+function answered<D extends object>(data: D, answer: PathOf<D>): Promise<void> {
+  return new Promise(resolve => {
+    watch(data, ([change]) => {
+      if (change?.path === answer && change.value === true) resolve();
+    });
   });
 }
