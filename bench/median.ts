@@ -1,7 +1,10 @@
 /** The middle one of several measurements, with the first runs left out as warm-up. */
 export function median(measure: () => number, runs = 21, warmUp = 5): number {
-  const times = Array.from({ length: runs + warmUp }, measure).slice(warmUp);
-  return times.toSorted((a, b) => a - b)[Math.floor(runs / 2)] ?? 0;
+  return middleOf(Array.from({ length: runs + warmUp }, measure).slice(warmUp));
+}
+
+export function middleOf(times: readonly number[]): number {
+  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
 }
 
 /** How many times as long the one takes as the other. They take turns, so that a busy moment slows both. */

@@ -4,7 +4,7 @@ import { DAXELMobile } from '../src/app/DAXELMobile';
 import { DMPatientList } from '../src/patientlist/DMPatientList';
 import { readOptions } from '../src/patientlist/options';
 import { markup, ownMarkup } from '../src/ui';
-import { ratioOf, untilLaidOut } from './median';
+import { middleOf, ratioOf, untilLaidOut } from './median';
 
 const wholeHouse = 37;
 
@@ -23,25 +23,34 @@ function busyApp(): DAXELMobile {
  * 500 patients on screen, against the markup of their rows rendered in one piece; and against that first drawing a
  * search, in its slower direction, a change in one row, and the same patients loaded again.
  */
-export function patientList(): { rows: number; search: number; change: number; reload: number } {
+export async function patientList(): Promise<{
+  rows: number;
+  search: number;
+  change: number;
+  reload: number;
+}> {
   const app = busyApp();
   const page = markup`<div class="ui-page ui-active"></div>`.toElement();
   document.body.append(page);
+  const options = readOptions(localStorage, {});
+  const data = { view_selected: 'Night', option_menu_config: options } as const;
+  const list = new DMPatientList(app, { _refreshListContentRoleSelectors() {} }, data);
+  const drawn = () =>
+    new Promise<void>(resolve => app.mediator.add('Bench', { onPtListRendered: () => resolve() }));
+  const isDrawn = drawn();
+  page.append(list.render());
+  await isDrawn;
+  list.flush();
+  const patients = list._data.patient_list ?? [];
+  const element = list.jqDom.querySelector('.k7r-jq-dm-patient-list-table-body');
+  if (element?.children.length !== 500) throw new Error('Not all patients are on screen.');
 
-  const open = () => {
-    const data = { view_selected: 'Night', option_menu_config: readOptions(localStorage, {}) } as const;
-    const list = new DMPatientList(app, { _refreshListContentRoleSelectors() {} }, data);
-    page.append(list.render());
-    list.flush();
-    return list;
-  };
-  let list = open();
-  const firstDrawing = () => {
-    list.destroy();
-    return untilLaidOut(() => {
-      list = open();
+  /** Other options draw every row anew. */
+  const firstDrawing = () =>
+    untilLaidOut(() => {
+      app.mediator.broadcast('OptionMenuConfigUpdated', [{ ...options }]);
+      list.flush();
     });
-  };
   const search = (text: string) =>
     untilLaidOut(() => {
       app.mediator.broadcast('NewPtListFilter', [text]);
@@ -49,37 +58,41 @@ export function patientList(): { rows: number; search: number; change: number; r
     });
   const change = () =>
     untilLaidOut(() => {
-      const ptData = list._data.patient_list?.[250];
-      if (ptData)
+      const [row] = patients.slice(250);
+      if (row)
         app.mediator.broadcast('ChangeAcuityInd', [
-          ptData.acuity_ind === 1 ? 2 : 1,
-          ptData.person_id,
+          row.acuity_ind === 1 ? 2 : 1,
+          row.person_id,
           wholeHouse,
           '',
         ]);
       list.flush();
     });
-  const reload = () =>
-    untilLaidOut(() => {
-      app.mediator.broadcast('PatientAdded');
-      list.flush();
-    });
-
-  const drawn = list.jqDom.querySelector('.k7r-jq-dm-patient-list-table-body')?.outerHTML ?? '';
-  const rows = ownMarkup(drawn.replace(/<svg.*?<\/svg>/gs, ''));
+  const rows = ownMarkup(element.outerHTML.replace(/<svg.*?<\/svg>/gs, ''));
   const onePiece = () => {
-    list.destroy();
-    const time = untilLaidOut(() => page.append(rows.toFragment()));
-    page.replaceChildren();
+    const other = document.createElement('div');
+    page.append(other);
+    const time = untilLaidOut(() => other.append(rows.toFragment()));
+    other.remove();
     return time;
   };
+
   const figures = {
     rows: ratioOf(firstDrawing, onePiece),
     search: ratioOf(() => Math.max(search('al'), search('')), firstDrawing),
     change: ratioOf(change, firstDrawing),
-    reload: ratioOf(reload, firstDrawing),
   };
+  const reloads: number[] = [];
+  for (let run = 0; run < 12; run++) {
+    const first = firstDrawing();
+    const start = performance.now();
+    const isLoaded = drawn();
+    app.mediator.broadcast('PatientAdded');
+    await isLoaded;
+    untilLaidOut(() => list.flush());
+    reloads.push((performance.now() - start) / first);
+  }
   list.destroy();
   page.remove();
-  return figures;
+  return { ...figures, reload: middleOf(reloads) };
 }
