@@ -83,7 +83,7 @@ export async function patientList(): Promise<{
     change: ratioOf(change, firstDrawing),
   };
   const reloads: number[] = [];
-  for (let run = 0; run < 12; run++) {
+  for (let run = 0; run < 21; run++) {
     const first = firstDrawing();
     const start = performance.now();
     const isLoaded = drawn();

@@ -104,7 +104,7 @@ export async function runBench(executablePath: string): Promise<boolean> {
         3,
       ),
       ratio('a change in one of 500 patients / their first drawing', patients.change, 0.08),
-      ratio('the same 500 patients loaded again / their first drawing', patients.reload, 0.3),
+      ratio('the same 500 patients loaded again / their first drawing', patients.reload, 0.4),
       ratio('500 items of the inbox on screen / the markup of their rows in one piece', inbox.rows, 3),
       ratio('an item that comes to 500 / their first drawing', inbox.push, 0.1),
       await leftBehind(

@@ -1,5 +1,5 @@
 import DOMPurify, { type UponSanitizeAttributeHook } from 'dompurify';
-import { isolateNames } from './isolateNames';
+import { hasNamesFromRight, isolateNames } from './isolateNames';
 
 const escapes: Record<string, string> = {
   '&': '&amp;',
@@ -52,7 +52,7 @@ export class Markup {
   }
 
   private _shown(fragment: DocumentFragment): DocumentFragment {
-    return this._isForeign ? fragment : isolateNames(fragment);
+    return this._isForeign || !hasNamesFromRight(this._html) ? fragment : isolateNames(fragment);
   }
 
   /** The one element that this markup holds. */

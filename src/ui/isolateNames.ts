@@ -1,11 +1,14 @@
 const letter = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]';
 /** Words written from right to left, with what stands between them. */
 const words = new RegExp(`${letter}+(?:[\\s\\d,.'’-]*${letter}+)*`, 'g');
-const isWritten = new RegExp(letter);
+const anyLetter = new RegExp(letter);
+
+export function hasNamesFromRight(html: string): boolean {
+  return anyLetter.test(html);
+}
 
 /** Arabic and Hebrew names would turn round the numbers that stand beside them: each gets a `<bdi>` of its own. */
 export function isolateNames(fragment: DocumentFragment): DocumentFragment {
-  if (!isWritten.test(fragment.textContent ?? '')) return fragment;
   const texts = document.createTreeWalker(fragment, NodeFilter.SHOW_TEXT);
   const found: Text[] = [];
   while (texts.nextNode()) found.push(texts.currentNode as Text);
