@@ -136,6 +136,21 @@ test('a toast leaves names and values in sight, in a list and on a page of a few
   }
 });
 
+test('a toast leaves free what its teller brings into sight, also at the end of the page', async () => {
+  const page = markup`
+    <div class="ui-page"><header class="ui-header"><h1>Whose</h1></header>
+      <main class="ui-content">${Array.from({ length: 100 }, (_, row) => markup`<p>Row ${row}</p>`)}<p>Both texts</p></main></div>`.toElement();
+  onTestFinished(() => page.remove());
+  pages.show(page, { transition: 'none' });
+  await new Promise(resolve => setTimeout(resolve, 100));
+  showToast('Somebody else has changed this meanwhile.');
+  const both = screen.getByText('Both texts').element();
+  both.scrollIntoView({ block: 'center' });
+  const bottom = () => document.querySelector('.ui-toast')?.getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThan(both.getBoundingClientRect().top);
+  closeToast();
+});
+
 test('a toast never hides whose page or popup it is, also of those that come after it', async () => {
   const topOf = (element: Element) => element.getBoundingClientRect().top;
   const toast = () => screen.getByText('New result').element().closest('.ui-toast') ?? document.body;

@@ -147,6 +147,8 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
         if (isShownFor(1000)) Object.assign(element, { role: 'region', ariaLabel: 'Message' });
       });
       toast.place();
+      // Who tells something may scroll to what it is about.
+      requestAnimationFrame(() => shown === toast && toast.place());
       // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
       // off when the next page takes the focus.
       speech = setTimeout(() => {
