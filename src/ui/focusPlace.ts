@@ -109,10 +109,10 @@ export function startLater(page: () => Element | null): void {
 
 /** Whoever works by keyboard or ear goes on beside what has left the page under their hands. */
 function recover(): void {
-  if (!last || !isFocusFree()) return;
+  if (!last) return;
   const { control, page, find } = last;
-  if (!control.isConnected) last = undefined;
-  if (isInSight(control) || !isInSight(page)) return; // what is only disabled may have it back
+  if (!control.isConnected) last = undefined; // or each further change of the page would have it laid out here
+  if (!isFocusFree() || isInSight(control) || !isInSight(page)) return; // what is only disabled may have it back
   const place = find();
   if (place && !place.matches('input, select, textarea')) giveFocus(place);
   else startLater(() => (isInSight(page) ? page : null));
