@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
+import type { Session } from '../app/session/Session';
 import type { UserPrefs } from '../app/session/sessionResources';
 import { type Markup, markup } from '../ui';
 import { availabilityView, siteRule } from './availability';
@@ -12,6 +13,9 @@ let count = 0;
 
 /** In milliseconds: a network that took an answer away is often back soon. */
 const retry = 10_000;
+
+/** Those with a failed change: the server may have taken it, and only its answer was lost. */
+const doubts = new WeakSet<Session>();
 
 /**
  * Whether the user may be disturbed, and what becomes of critical results meanwhile. What it shows is what the
@@ -24,8 +28,6 @@ export class AvailabilityChoice {
   /** One change after the other, so that the server ends with the last. */
   private _earlier: Promise<unknown> = Promise.resolve();
   private _unsaved = 0;
-  /** After a failed change: the server may have taken it, and only its answer was lost. */
-  private _isInDoubt = false;
 
   constructor(readonly parent: DAXELMobile) {
     const name = `k7r-dm-user-status-${++count}`;
@@ -51,6 +53,11 @@ export class AvailabilityChoice {
     });
     this.show();
     this._readChoiceMadeElsewhere();
+  }
+
+  /** In the panel of the other main page, too. */
+  private get _isInDoubt(): boolean {
+    return doubts.has(this.parent.session);
   }
 
   /** Shows what is stored, unless a change is on its way. */
@@ -111,7 +118,7 @@ export class AvailabilityChoice {
 
   private _refused(): void {
     this._unsaved--;
-    this._isInDoubt = true;
+    doubts.add(this.parent.session);
     this._readPreferences();
   }
 
@@ -131,12 +138,12 @@ export class AvailabilityChoice {
     if (!isLatest()) return;
     if (!stored) {
       this._draw();
-      if (this._isInDoubt) this.parent.session.after(retry, () => this._isInDoubt && this.show());
+      if (this._isInDoubt) this.parent.session.after(retry, () => this.show());
       return;
     }
     const { mediator, userPrefs } = this.parent;
     const { availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr } = stored;
-    this._isInDoubt = false;
+    doubts.delete(this.parent.session);
     const isOther = availability_status !== userPrefs.availability_status;
     Object.assign(userPrefs, { availability_status, notify_send_cr_when_dnd, notify_receive_silent_cr });
     this.show();

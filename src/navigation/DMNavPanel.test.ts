@@ -126,6 +126,10 @@ test('a change of availability whose answer was lost is shown as the hospital ha
   await userEvent.click(page.getByRole('radio', { name: "Don't Disturb" }));
   await expect.element(page.getByText('Failed to save user preferences.')).toBeVisible();
   await expect.element(page.getByRole('status').getByText('Not known whether')).toBeVisible();
+  const inboxPanel = new DMNavPanel(app, 'INBOX');
+  panel.closePanel();
+  inboxPanel.openPanel();
+  await expect.element(page.getByRole('status').getByText('Not known whether')).toBeVisible();
   await offline();
   vi.advanceTimersByTime(10_000);
   vi.useRealTimers();
