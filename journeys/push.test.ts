@@ -122,14 +122,22 @@ test('what the hospital sends to a colleague reaches the phone on which they hav
 test("who signs in on a colleague's phone sees nothing of what is for them, though its registration fails at first", async () => {
   const { page, hospital } = await openSignedIn();
   await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1001]);
+  const words = { conversation_id: 601, message: 'Hello', notification_silent: false };
   const lift = hospital.fail('POST /device', { status: 503 });
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await enterCredentials(page); // who only comes back is still the one
+  await closePinQuestion(page);
+  await heading(page, 'Patients').waitFor();
+  await listen(page);
+  hospital.push('NewMessage', words, [1001]);
+  await expect.poll(() => told(page)).toMatchObject([['NewMessage', words, true]]);
+
   await page.evaluate(() => window.daxelMobile?.lock());
   await enterCredentials(page, 'nurse');
   await closePinQuestion(page);
   await heading(page, 'Patients').waitFor();
   await listen(page);
   const reads = hospital.received('/inbox/read').length;
-  const words = { conversation_id: 601, message: 'Hello', notification_silent: false };
   hospital.push('NewMessage', words, [1001]);
   await expect.poll(() => hospital.received('/inbox/read').length).toBeGreaterThan(reads);
   expect(await told(page)).toEqual([]);

@@ -78,6 +78,15 @@ test.each([
   },
 );
 
+test('the box and the menu of a row say which alert they are about, and a dismissed one says so', async () => {
+  const { row } = await rowOf('Lactate', { dismissed_ind: 1 });
+  const { jqDom } = await show(row);
+  const labels = [...jqDom.querySelectorAll('[aria-label*="CALDERWICK"]')].map(({ ariaLabel }) => ariaLabel);
+  const alert = 'CALDERWICK, IMOGEN: Lactate 3.1 mmol/L';
+  expect(labels).toEqual([`Select ${alert}`, `Actions for ${alert}`]);
+  expect(jqDom.querySelector('.ui-what')?.textContent).toContain('Dismissed');
+});
+
 test("a site's own lines stand in place of the title, without what could be tapped or run in them", async () => {
   const line = btoa('<p>Seen <b>twice</b> <button onclick="x()">Go</button><img src="x" onerror="x()"/></p>');
   const { row } = await rowOf('Lactate', { tpl_inbox_text_1: line, tpl_inbox_text_2: btoa('<p>a & b</p>') });

@@ -98,9 +98,9 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   override get whose(): string {
     const { reminder_title } = this._data;
     const event = mainEventOf(this._data);
-    const about = event ? `${event.desc} ${event.value} ${event.units}`.trim() : reminder_title;
+    const about = event?.desc ? `${event.desc} ${event.value} ${event.units}`.trim() : reminder_title;
     const name = nameOf(this.patient);
-    return name ? `${name}: ${about || reminder_title}` : reminder_title;
+    return name ? `${name}: ${about}` : reminder_title;
   }
 
   override checkedItem(): CheckedInboxItem {

@@ -41,13 +41,17 @@ const uploadErrors: Partial<Record<number, string>> = {
 
 /** Device registration, the access log and uploads. */
 export class DeviceServices {
+  /** Whose notifications the application server sends here; null while nobody can tell. */
+  private _registered: string | null = null;
+
   constructor(private readonly _app: DAXELMobile) {}
 
   /** Tells the application server where to send this user's notifications. */
   registerDevice(): void {
     this._app.registerPushNotifications(() => void this._register());
+    if (this._registered !== this._user) this._registered = null;
     const listener = this._app.pushNotificationPluginListener;
-    if (listener) listener.isForOthers = true;
+    if (listener) listener.isForOthers = this._registered === null;
   }
 
   /** Android asks once for access to Do Not Disturb, where the site sends messages. */
@@ -58,6 +62,10 @@ export class DeviceServices {
     const registration = new PushNotificationRegistration();
     this._app.pushNotificationPluginListener = registration;
     registration.initializePushNotificationListener(asksAccess, onPushPluginReady);
+  }
+
+  private get _user(): string {
+    return `${this._app.clientId} ${this._app.userId}`;
   }
 
   /** Until it has worked, whoever used the phone last goes on being notified here. */
@@ -80,6 +88,7 @@ export class DeviceServices {
     const listener = app.pushNotificationPluginListener;
     try {
       await askServer(app, 'POST', '/device', registration);
+      this._registered = this._user;
       if (listener) listener.isForOthers = false;
     } catch (failure) {
       console.error('This phone could not be registered for notifications:', withoutData(String(failure)));
