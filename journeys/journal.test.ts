@@ -228,7 +228,7 @@ test('a message that the hospital was asked for and does not have is lost, not p
   expect(await told(page).getByText('may have been stored').count()).toBe(0);
 });
 
-test('who was locked out during a sign-out of nine reads whose was not sent', async () => {
+test('who was locked out during a sign-out of nine reads whose was refused or not sent', async () => {
   const { page, hospital } = await open();
   await swipe(page, page.getByRole('listitem').filter({ hasText: 'ABERNALD' }).first(), 'right');
   const boxes = page.getByRole('checkbox', { name: /^Select [A-Z]{3}/, disabled: false });
@@ -238,13 +238,16 @@ test('who was locked out during a sign-out of nine reads whose was not sent', as
   await page.getByText('Recent Providers').waitFor();
   await atRest(page);
   const answer = hospital.fail('/pt_list/pt/update_provider', { silent: true });
+  hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', times: 1 });
   await button(page, 'No Provider').click();
-  await expect.poll(() => hospital.received('/pt_list/pt/update_provider').length).toBe(5);
+  await expect.poll(() => hospital.received('/pt_list/pt/update_provider').length).toBe(6);
   await lock(page);
   answer();
   await signInAgain(page);
   await told(page).getByText('It is lost').waitFor();
-  await told(page).getByText('Sign-out: CALDERWICK, IMOGEN; BIRCHLEY, TOMAS; ABERNALD, ROSALIND').waitFor();
+  expect(await told(page).getByText('Sign-out: ').innerText()).toBe(
+    'Sign-out: GARROWBY, LINNEA; BIRCHLEY, TOMAS; ABERNALD, ROSALIND',
+  );
   expect(await told(page).getByText('may have been stored').count()).toBe(0);
 });
 

@@ -85,7 +85,7 @@ export abstract class EditableComponent<
       await Promise.allSettled([saving]);
       end();
       if (session.ended) return;
-      if (saving) this.draft.tell();
+      if (saving) void this.draft.tell();
       else this.draft.strike();
     });
   }

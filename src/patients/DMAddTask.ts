@@ -299,7 +299,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
 
   /** Who has left the page meanwhile also reads which task it was. */
   private _tellFailure(isOpen: boolean): void {
-    if (this.signal.aborted) this.draft.tell();
+    if (this.signal.aborted) void this.draft.tell();
     const { patient_name, task_desc } = this._data;
     this.parent.showNotification(
       markup`

@@ -38,39 +38,6 @@ export async function ask<R extends Resource>(
   return data as ReplyOf<R>;
 }
 
-/**
- * Sends what stores something. `note` is for the journal: it hears of the answer whenever that comes. Whoever waits for
- * the promise hears of it only during the session.
- */
-export function send<R extends Resource>(
-  app: DAXELMobile,
-  resource: R,
-  request: RequestOf<R>,
-  { timeout }: RequestOptions,
-  note: (answer: Answer, isLate: boolean) => void,
-): Promise<Answer> {
-  return new Promise(resolve => {
-    const take = (answer: Answer) => {
-      note(answer, false);
-      resolve(answer);
-    };
-    app.apiCall(
-      true,
-      resource,
-      request,
-      data => take({ data }),
-      (failure, data) => take({ data, failure: failure ?? 'no answer' }),
-      false,
-      {
-        timeout,
-        isWrite: true,
-        returnResponseDataOnFailCallback: true,
-        takeLate: answer => note(answer, true),
-      },
-    );
-  });
-}
-
 /** The same for what the application server itself is asked. */
 export function askServer<M extends HttpMethod, P extends string>(
   app: DAXELMobile,
@@ -129,4 +96,37 @@ export async function attempt<T>(
     if (isLatest?.() !== false) parent.reportFailure(failure, { component: className, ...context });
     return undefined;
   }
+}
+
+/**
+ * Sends what stores something. `note` is for the journal: it hears of the answer whenever that comes. Whoever waits for
+ * the promise hears of it only during the session.
+ */
+export function send<R extends Resource>(
+  app: DAXELMobile,
+  resource: R,
+  request: RequestOf<R>,
+  { timeout }: RequestOptions,
+  note: (answer: Answer, isLate: boolean) => void,
+): Promise<Answer> {
+  return new Promise(resolve => {
+    const take = (answer: Answer) => {
+      note(answer, false);
+      resolve(answer);
+    };
+    app.apiCall(
+      true,
+      resource,
+      request,
+      data => take({ data }),
+      (failure, data) => take({ data, failure: failure ?? 'no answer' }),
+      false,
+      {
+        timeout,
+        isWrite: true,
+        returnResponseDataOnFailCallback: true,
+        takeLate: answer => note(answer, true),
+      },
+    );
+  });
 }

@@ -36,7 +36,7 @@ export async function insist<R extends Resource>(
     if (!(await offerRetry(parent, failure, dialog))) return undefined;
   }
   const uncover = covers ? parent.showLoad() : undefined;
-  // Who waits once more gets the usual time.
+  // A shorter time is for the first try alone.
   const reply = await insist(asker, method, resource, request, { ...settings, timeout: undefined });
   uncover?.();
   return reply;

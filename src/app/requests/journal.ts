@@ -1,6 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { type Markup, markup, showToast, whenToastRead } from '../../ui';
+import { loadMask, type Markup, markup, showToast, whenToastRead } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import { phoneStorage, secretOwner } from '../device/phoneStorage';
 import { Latest } from './Latest';
@@ -53,11 +53,11 @@ const signIn = () => `${tab} ${signIns}`;
 /** Of who has signed in here: in another tab somebody else may have. */
 let own: Journal | undefined;
 const ownJournal = () => own ?? journalOfUser();
-/** For what is learned after it was told last: a sign-in that this tab has seen end. */
-const before = `${tab} 0`;
-/** The notes of which a message on screen tells. */
-const onScreen = new Map<string, object>();
-/** An answer has come after the end of its session. */
+/** Stands for a sign-in that is over: what is noted under it is told. */
+const formerSignIn = `${tab} 0`;
+/** Of what its user is being told, by the entries' ids. `isShown`: the message is on screen, or comes back after a lock. */
+const messages = new Map<string, { isShown: boolean }>();
+/** For an answer that comes after the end of its session: its user may have signed in again, and reads the news. */
 let tellAgain = async () => {};
 
 /**
@@ -89,12 +89,12 @@ export class Entry {
   get isUnderWay(): boolean {
     const { state, by = '' } = this._noted ?? {};
     if (state === 'sent') return by.startsWith(tab);
-    return state === 'begun' && by === signIn() && !onScreen.has(this.id);
+    return state === 'begun' && by === signIn() && !messages.has(this.id);
   }
 
   begin(encounter = this._encounter): void {
     const noted = this._noted;
-    onScreen.delete(this.id);
+    messages.delete(this.id);
     this._encounter = encounter;
     if (noted?.state === 'sent') this._isMore = true;
     if (noted?.by === signIn() && noted.encntr_id === encounter) return;
@@ -102,40 +102,45 @@ export class Entry {
   }
 
   send(): void {
-    onScreen.delete(this.id);
+    messages.delete(this.id);
     this._isMore = false;
     this._note('sent');
   }
 
-  /** `isHeard`: by who has sent it, too, which nobody does after the end of the session. */
+  /** `isHeard`: also by the screen that has sent it. None is there after the end of the session. */
   learn(outcome: Outcome, isHeard = true): void {
     const noted = this._noted;
     if (!noted) return; // given up, or the app has been reset
     const state = outcome === 'done' && this._isMore && !this._thing ? 'begun' : states[outcome];
     if (outcome === 'done' && (isHeard || (state === 'stored' && !shownNowhere.has(this.what))))
       this.strike();
-    else this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : before) });
+    else
+      this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : formerSignIn) });
     if (!isHeard && this._journal === own) tellAgain();
   }
 
-  /** The same, and who has sent it tells the user at once. */
+  /** The same, and the screen tells its user now. */
   end(outcome: Outcome, isHeard = true): void {
     this.learn(outcome, isHeard);
-    if (isHeard && this._thing) this.tell();
+    if (isHeard && this._thing) void this.tell();
   }
 
-  /** A message about it opens now. It stays noted until that has been read, or has gone by itself. */
-  tell(): void {
+  /** A message about it comes in a moment. It stays noted until that has been read, or has gone by itself. */
+  async tell(): Promise<void> {
     if (!this._noted) return;
-    const message = {};
-    onScreen.set(this.id, message);
-    setTimeout(async () => {
-      const isRead = await whenToastRead();
-      if (onScreen.get(this.id) !== message) return; // it has been begun again
-      onScreen.delete(this.id);
-      const noted = this._noted;
-      if (isRead && noted) this._keep(this._thing ? settled(noted) : undefined);
-    });
+    const message = { isShown: false };
+    const isOver = () => messages.get(this.id) !== message; // it has been begun again, or the session has ended
+    messages.set(this.id, message);
+    // Who waits for other answers as well has covered the page, and tells of all together.
+    do await new Promise(resolve => setTimeout(resolve, 50));
+    while (loadMask.isShown);
+    if (isOver()) return;
+    message.isShown = true;
+    const isRead = await whenToastRead();
+    if (isOver()) return;
+    messages.delete(this.id);
+    const noted = this._noted;
+    if (isRead && noted) this._keep(this._thing ? settled(noted) : undefined);
   }
 
   strike(): void {
@@ -234,6 +239,7 @@ export async function tellUnfinished(app: DAXELMobile): Promise<void> {
   };
   session.own(() => {
     close(); // the next sign-in tells it anew
+    for (const [id, { isShown }] of messages) if (!isShown) messages.delete(id);
     tellAgain = async () => {};
   });
   await tellAgain();
@@ -244,7 +250,7 @@ async function unfinished(journal: Journal): Promise<[string, Note][]> {
   const tabs = ((await navigator.locks?.query())?.held ?? []).filter(({ name }) => name !== tab);
   const isOpen = ({ by }: Note) => by === signIn() || tabs.some(({ name }) => by.startsWith(`${name} `));
   return [...read(journal)].filter(
-    ([id, note]) => note.by && note.what && !isOpen(note) && !onScreen.has(id),
+    ([id, note]) => note.by && note.what && !isOpen(note) && !messages.has(id),
   );
 }
 

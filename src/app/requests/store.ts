@@ -42,7 +42,7 @@ type ListedName<R extends Resource> = keyof ListedIn<R> & string;
 
 interface Storing<R extends Resource, T> {
   items: readonly T[];
-  /** What holds an item's id in the answer's list of outcomes, such as "order_id"; of several, each does in some answers. */
+  /** The answer lists an outcome for each item: this member of it holds the item's id, such as "order_id". Two names: either. */
   idName?: ListedName<R> | readonly ListedName<R>[];
   /** An answer without `status_ind` or "OK" is a refusal; else it says that all is done. */
   needsStatus?: boolean;
@@ -99,7 +99,7 @@ export async function store<R extends StoringResource, T extends Item>(
   const turn = takeTurn(session, look ? entries.map(({ id }) => id) : []);
   const isAgain = (turn.come && (await turn.come)) || entries.some(({ mayBeDone }) => mayBeDone);
   let isKnown = !look || !isAgain || (await lookForThem());
-  // One that names them all can't be sent for the rest.
+  // What is no function names all items: it can't be sent for those alone that a look has not found.
   const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
   if (maySend && isOpen()) {
     const payload = typeof request === 'function' ? request(having('unknown')) : request;
