@@ -387,3 +387,21 @@ test('who goes back after an acknowledgement reads which reminder and which task
   await expect.poll(() => pages.active).toBe(inbox);
   await expect.element(message.getByText(/You left the task "F\/U Potassium 6.8/)).toBeVisible();
 });
+
+test('when the app is locked over an acknowledgement, the next sign-in tells which reminder and task do not follow', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  app.session = new Session();
+  actions.acknowledge();
+  await box('Add to Task List').click();
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat at 6pm');
+  await hospital.fail(reminderCreate, { refused: 'Folder is full' });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Folder is full')).toBeVisible();
+  await page.getByRole('alert').getByRole('button', { name: 'Close' }).click();
+  app.endSession();
+  await tellUnfinished(app);
+  const lost = page.getByRole('alert').filter({ hasText: 'It is lost' });
+  const { display_name } = reminder.regarding;
+  await expect.element(lost).toHaveTextContent(`Reminder: ${display_name}Task: ${display_name}`);
+});
