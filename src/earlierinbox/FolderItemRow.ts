@@ -2,7 +2,6 @@ import { tryAsk } from '../app/requests/ask';
 import { isOn } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
-import { nameOf } from '../inboxitems/items';
 import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
 import { DMInboxListItemResults } from '../messagecenter/DMInboxListItemResults';
 import {
@@ -37,16 +36,15 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     super('DMInbox', ...args);
   }
 
-  /** A patient may have several. */
-  override get whose(): string {
-    return labelOf({ patient_name: nameOf(this.patient), subject: this._title });
+  override get title(): string {
+    return this._data.subject || this._data.event_title_text;
   }
 
   face(): RowFace {
     return {
       isUnread: isPending(this._data),
       sent: this._data.creation_dt_tm,
-      what: markup`${this._marks()}<ui-icon name="${icons[this._folder]}"></ui-icon> ${this._title}<br>${this._detail()}`,
+      what: markup`${this._marks()}<ui-icon name="${icons[this._folder]}"></ui-icon> ${this.title}<br>${this._detail()}`,
     };
   }
 
@@ -71,10 +69,6 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
       button.replaceWith(text);
     }
     return row;
-  }
-
-  private get _title(): string {
-    return this._data.subject || this._data.event_title_text;
   }
 
   private _marks(): Markup[] {

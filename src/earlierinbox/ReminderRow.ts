@@ -39,6 +39,10 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
     });
   }
 
+  override get title(): string {
+    return this._data.reminder_title;
+  }
+
   face(): RowFace {
     const { reminder_type: type, reminder_title, reminder_text, ...reminder } = this._data;
     const icon = markup`<ui-icon name="${icons[type] ?? 'information'}"></ui-icon>`;

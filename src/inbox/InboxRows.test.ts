@@ -53,7 +53,8 @@ test('a row names its patient, and shows what changes in its record', async () =
   for (const it of rows.shown) Object.assign(it.data, { task_status: 'opened' });
   await expect.poll(() => rows.element.querySelectorAll('.ui-unread').length).toBe(0);
   await expect.element(name).not.toBeInTheDocument();
-  await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS' }).click();
+  await page.getByRole('button', { name: 'Actions for BIRCHLEY, TOMAS: Heparin' }).click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/BIRCHLEY, TOMAS.*Heparin/);
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'QuickView' })).toBeVisible();
   closePopup();
   await expect.poll(() => document.body.style.pointerEvents).toBe(''); // until then the page feels no finger
@@ -61,7 +62,7 @@ test('a row names its patient, and shows what changes in its record', async () =
 
 test('a dismissed alert looks dismissed, and its name says so', async () => {
   await showRows([readReminder(alert(1, { dismissed_ind: 1 })), readReminder(alert(2))], 'notify');
-  const named = (text: string) => page.getByRole('button', { name: text });
+  const named = (text: string) => page.getByRole('button', { name: new RegExp(`^(?!Actions).*${text}`) });
   await expect.element(named('Alert 1')).toHaveTextContent(/BIRCHLEY, TOMAS.*Dismissed.*Alert 1/);
   await expect.element(named('Alert 2')).not.toHaveTextContent('Dismissed');
 });

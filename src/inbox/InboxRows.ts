@@ -154,7 +154,8 @@ export class InboxRows {
       note: note !== undefined && markup`<small>${note}</small>`,
       act: () => this._owner.whenSignedIn(act),
     }));
-    const head = this._owner.rowList.patientLine.write(row.patient);
+    const patient = this._owner.rowList.patientLine.write(row.patient);
+    const head = markup`${patient}${row.title && markup`<br>${row.title}`}`;
     openMenu(entries, { label: `Actions for ${row.whose}`, head });
   }
 

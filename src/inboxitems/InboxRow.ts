@@ -123,9 +123,14 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
     return false;
   }
 
+  /** Which one it is of those that a patient may have. */
+  get title(): string {
+    return '';
+  }
+
   /** For what only a screen reader names. */
   get whose(): string {
-    return nameOf(this.patient) || subjectOf(this._data);
+    return [nameOf(this.patient), this.title].filter(Boolean).join(': ') || subjectOf(this._data);
   }
 
   showCheck(): void {

@@ -17,8 +17,8 @@ export class DMInboxListItem extends InboxRow<MessageCenterItem> {
     this.own(() => own.destroy());
   }
 
-  override get whose(): string {
-    return this._own.whose;
+  override get title(): string {
+    return this._own.title;
   }
 
   face(): RowFace {

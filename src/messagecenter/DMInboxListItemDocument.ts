@@ -16,7 +16,7 @@ export class DMInboxListItemDocument extends FolderRow {
     return this._writtenAs(this._data.document_detail.event_title_text);
   }
 
-  protected override get title(): string {
+  override get title(): string {
     return this._data.document_detail.event;
   }
 

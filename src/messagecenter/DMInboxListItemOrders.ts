@@ -21,7 +21,7 @@ export class DMInboxListItemOrders extends FolderRow {
     return describeOrder(this._data);
   }
 
-  protected override get title(): string {
+  override get title(): string {
     return orderTitle(this._data);
   }
 

@@ -1,8 +1,7 @@
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { InboxRow, type RowFace } from '../inboxitems/InboxRow';
-import { nameOf } from '../inboxitems/items';
 import { checkedTask } from './checkedTask';
-import { labelOf, type Named } from './named';
+import type { Named } from './named';
 import { isPending, type MessageCenterItem } from './records';
 
 /** What the rows of all folders but "notify" have in common. */
@@ -12,13 +11,7 @@ export abstract class FolderRow extends InboxRow<MessageCenterItem> {
     return this._data.subject;
   }
 
-  /** A patient may have several. */
-  override get whose(): string {
-    return labelOf({ patient_name: nameOf(this.patient), subject: this.title });
-  }
-
-  /** What it is, without what its row tells of it. */
-  protected get title(): string {
+  override get title(): string {
     return this.subject;
   }
 

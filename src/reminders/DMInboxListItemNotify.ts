@@ -94,13 +94,11 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     void this._actions.setRead(this._data.read_ind === 0, { isAsked: true });
   }
 
-  /** A patient may have several alerts. */
-  override get whose(): string {
+  override get title(): string {
     const { reminder_title } = this._data;
     const event = mainEventOf(this._data);
-    const about = event?.desc ? `${event.desc} ${event.value} ${event.units}`.trim() : reminder_title;
-    const name = nameOf(this.patient);
-    return name ? `${name}: ${about}` : reminder_title;
+    if (!event?.desc || !nameOf(this.patient)) return reminder_title;
+    return `${event.desc} ${event.value} ${event.units}`.trim();
   }
 
   override checkedItem(): CheckedInboxItem {
