@@ -155,7 +155,7 @@ export class InboxRows {
       act: () => this._owner.whenSignedIn(act),
     }));
     const patient = this._owner.rowList.patientLine.write(row.patient);
-    const head = markup`${patient}${row.title && markup`<br>${row.title}`}`;
+    const head = markup`${patient}${row.title && markup`<span class="k7r-dm-inbox-title">${row.title}</span>`}`;
     openMenu(entries, { label: `Actions for ${row.whose}`, head });
   }
 
