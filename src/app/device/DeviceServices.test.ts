@@ -47,6 +47,23 @@ test('the application server learns where to send notifications', async () => {
   ]);
 });
 
+test('who returns without a password to register with is waited for once, not for ever', async () => {
+  const phone = new SimulatedPhone('Android');
+  const shell = simulatedShell(phone);
+  window.DAXELShell = shell;
+  const listen = vi.spyOn(shell, 'on');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await hospital.fail('POST /device', { status: 503 });
+  app.password = null;
+  app.registerDevice();
+  await expect.poll(() => listen.mock.calls.length).toBe(1);
+  listen.mockImplementation(() => {
+    throw new Error('Asked again while it is told');
+  });
+  phone.resume();
+  expect(listen).toHaveBeenCalledTimes(1);
+});
+
 test('when the application server has ended its session, photos and videos get another one', async () => {
   const { sessionId } = app;
   await hospital.fail('POST /video', { status: 401, times: 1 });

@@ -103,7 +103,7 @@ export class DeviceServices {
       stopWatching();
       if (listener !== app.pushNotificationPluginListener) return; // somebody has signed in since
       if (app.password) void this._register();
-      else this._registerLater(listener);
+      else app.session.after(0, () => this._registerLater(listener)); // a shell may still be telling of the return
     };
     const stopWaiting = app.session.after(10_000, again);
     const stopWatching = app.session.own(onReturn(again));
