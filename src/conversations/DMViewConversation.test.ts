@@ -1,7 +1,7 @@
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
-import { tellUnfinished } from '../app/requests/journal';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';

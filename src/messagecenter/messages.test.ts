@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
-import { tellUnfinished } from '../app/requests/journal';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage } from '../app/device/phoneStorage';
-import { tellUnfinished } from '../app/requests/journal';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
 import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { screenClass } from '../start';

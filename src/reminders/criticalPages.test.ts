@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { ask } from '../app/requests/ask';
-import { tellUnfinished } from '../app/requests/journal';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
 import { alertNamed } from '../testing/alertNamed';
 import { pages } from '../ui';

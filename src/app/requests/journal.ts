@@ -1,18 +1,17 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { loadMask, type Markup, markup, showToast, whenToastRead } from '../../ui';
-import type { DAXELMobile } from '../DAXELMobile';
+import { loadMask, whenToastRead } from '../../ui';
 import { phoneStorage, secretOwner } from '../device/phoneStorage';
-import { Latest } from './Latest';
+import type { Session } from '../session/Session';
 import type { Resource } from './Resources';
-import { numberOf, parseRecord, recordOf, textOf } from './reading';
+import { numberOf, parseRecord, recordOf } from './reading';
 import { shownNowhere, storedThings } from './storedThings';
 
 /**
  * "begun": it is surely not stored. "missing": a look has not found it, but it may still arrive. "sent": no answer yet.
  * "unsure": none will come, and it may be stored. "stored": after the end of the session, so that nobody knows yet.
  */
-type State = 'begun' | 'missing' | 'sent' | 'unsure' | 'stored';
+export type State = 'begun' | 'missing' | 'sent' | 'unsure' | 'stored';
 
 const states = { done: 'stored', refused: 'begun', missing: 'missing', unknown: 'unsure' } as const;
 type Outcome = keyof typeof states;
@@ -58,7 +57,7 @@ const formerSignIn = `${tab} 0`;
 /** Of what its user is being told, by the entries' ids. `isShown`: the message is on screen, or comes back after a lock. */
 const messages = new Map<string, { isShown: boolean }>();
 /** For an answer that comes after the end of its session: its user may have signed in again, and reads the news. */
-let tellAgain = async () => {};
+let tellNews = () => {};
 
 /**
  * One thing that the user has begun, from the first letter or tap until its outcome is known. It is noted on the phone:
@@ -116,7 +115,7 @@ export class Entry {
       this.strike();
     else
       this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : formerSignIn) });
-    if (!isHeard && this._journal === own) tellAgain();
+    if (!isHeard && this._journal === own) tellNews();
   }
 
   /** The same, and the screen tells its user now. */
@@ -181,94 +180,38 @@ export function mayBeDone(resource: Resource, id: number | string): boolean {
   return entryOf(resource, {}, id).mayBeDone;
 }
 
-const reasons: [string, State[]][] = [
-  ['The app was locked or closed before this was stored. It is lost:', ['begun', 'missing']],
-  [
-    'The app was locked or closed before an answer came to this. It may have been stored. Please look before you do it again:',
-    ['sent', 'unsure'],
-  ],
-  ['The app was locked or closed before an answer came to this. It has been stored:', ['stored']],
-];
-
 /**
- * After a sign-in: what the user had begun when the time in the app ended, and whose it was. An answer that comes even
- * later changes what they read.
+ * A sign-in of whoever it is: what is begun from now on is theirs. `onNews`: an answer has come after the end of the
+ * session before.
  */
-export async function tellUnfinished(app: DAXELMobile): Promise<void> {
+export function openJournal(session: Session, onNews: () => void): void {
   signIns += 1;
   own = journalOfUser();
-  const journal = own;
-  const { session } = app;
-  const names = new Map<number, Promise<string>>();
-  const nameOf = (encntr_id: number) => {
-    const name = names.get(encntr_id) ?? patientName(app, encntr_id);
-    names.set(encntr_id, name);
-    return name;
-  };
-  const tellings = new Latest();
-  let close = () => {};
-  tellAgain = async () => {
-    const isLatest = tellings.start();
-    const left = await unfinished(journal);
-    const patients = await Promise.all(left.map(([, { encntr_id }]) => nameOf(encntr_id)));
-    if (!isLatest() || session.ended) return;
-    close();
-    if (left.length === 0) return;
-    const told = left.map(([, { what, state }], index) => ({ what, state, patient: patients[index] ?? '' }));
-    const forget = () => {
-      const notes = read(journal);
-      for (const [id, { by }] of left) {
-        const note = notes.get(id);
-        if (note?.by !== by) continue; // it has been begun again
-        const rest = settled(note);
-        if (rest) notes.set(id, rest);
-        else notes.delete(id);
-      }
-      write(journal, notes);
-    };
-    // The page that the user was on may open next.
-    close = showToast(
-      markup`${reasons.map(([reason, of]) =>
-        list(
-          reason,
-          told.filter(({ state }) => of.includes(state)),
-        ),
-      )}`,
-      { kind: 'warning', untilRead: true, onTap: forget },
-    );
-  };
+  tellNews = onNews;
   session.own(() => {
-    close(); // the next sign-in tells it anew
+    tellNews = () => {};
     for (const [id, { isShown }] of messages) if (!isShown) messages.delete(id);
-    tellAgain = async () => {};
   });
-  await tellAgain();
 }
 
-/** What nobody works on any more, here or in another tab, and no message tells of. */
-async function unfinished(journal: Journal): Promise<[string, Note][]> {
+/** What nobody works on any more, here or in another tab, and no message tells of. `forget`: its user has read so. */
+export async function readUnfinished(): Promise<{ notes: Note[]; forget: () => void }> {
+  const journal = ownJournal();
   const tabs = ((await navigator.locks?.query())?.held ?? []).filter(({ name }) => name !== tab);
   const isOpen = ({ by }: Note) => by === signIn() || tabs.some(({ name }) => by.startsWith(`${name} `));
-  return [...read(journal)].filter(
+  const left = [...read(journal)].filter(
     ([id, note]) => note.by && note.what && !isOpen(note) && !messages.has(id),
   );
-}
-
-function patientName(app: DAXELMobile, encntr_id: number): Promise<string> {
-  return new Promise(resolve => {
-    const tell = (info?: object) => resolve(textOf(recordOf(info).full_name) || 'Unknown patient');
-    if (encntr_id) app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, () => tell());
-    else resolve('');
-  });
-}
-
-/** What was done, and with whom: each thing once, as many patients may have shared it. */
-function list(reason: string, things: { what: string; patient: string }[]): Markup | false {
-  const lines = [...new Set(things.map(({ what }) => what))].map(what => {
-    const patients = new Set(things.filter(it => it.what === what).map(({ patient }) => patient));
-    const whose =
-      patients.size > 1 || !patients.has('') ? [...patients].map(it => it || 'no patient').join('; ') : '';
-    return markup`<p><b>${what}</b>${whose && `: ${whose}`}</p>`;
-  });
-  return lines.length > 0 && markup`<p>${reason}</p>${lines}`;
+  const forget = () => {
+    const notes = read(journal);
+    for (const [id, { by }] of left) {
+      const note = notes.get(id);
+      if (note?.by !== by) continue; // it has been begun again
+      const rest = settled(note);
+      if (rest) notes.set(id, rest);
+      else notes.delete(id);
+    }
+    write(journal, notes);
+  };
+  return { notes: left.map(([, note]) => note), forget };
 }

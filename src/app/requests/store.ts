@@ -1,7 +1,7 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import { type Asker, send } from './ask';
-import { entryOf } from './journal';
+import { type Entry, entryOf } from './journal';
 import type { Answer } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
@@ -80,12 +80,11 @@ export async function store<R extends StoringResource, T extends Item>(
   const about = typeof request === 'function' ? {} : request;
   const entries = items.map(item => entryOf(resource, { ...about, ...item }, item.id ?? item.name));
   let reply: ReplyOf<R> | undefined;
-  /** `end`: nothing more is done to find out, and the user is told. */
-  const note = (how: 'learn' | 'end', isLate = false, isMissing = false) => {
-    const read = (outcome: Verdict['outcome']) => (isMissing && outcome === 'unknown' ? 'missing' : outcome);
-    for (const [index, { outcome }] of stored.entries()) entries[index]?.[how](read(outcome), !isLate);
+  /** For the journal: what is known of each item, and of the page where they were written. */
+  const note = (tell: (entry: Entry, outcome: Verdict['outcome']) => void) => {
+    for (const [index, entry] of entries.entries()) tell(entry, stored[index]?.outcome ?? 'unknown');
     const [worst] = [...having('unknown'), ...having('refused'), ...stored];
-    if (worst) draft?.[how](read(worst.outcome), !isLate);
+    if (draft && worst) tell(draft, worst.outcome);
   };
   /** False while nobody can tell: then nothing may be sent again. */
   const lookForThem = async () => {
@@ -109,7 +108,7 @@ export async function store<R extends StoringResource, T extends Item>(
     const answer = await send(parent, resource, payload, { timeout }, (answer, isLate) => {
       const judge = judgeBy(answer, reading);
       stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
-      note('learn', isLate);
+      note((entry, outcome) => entry.learn(outcome, !isLate));
       if (isLate) turn.end();
       else turn.isSent = false;
     });
@@ -121,7 +120,8 @@ export async function store<R extends StoringResource, T extends Item>(
   turn.end();
   const words = isKnown ? '' : 'It may have been done all the same.';
   if (look) stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, words } : item));
-  note('end', false, look && isKnown);
+  const isMissing = look !== undefined && isKnown;
+  note((entry, outcome) => entry.end(outcome === 'unknown' && isMissing ? 'missing' : outcome));
 
   const isDone = having('done').length === items.length;
   if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { signedInApp } from '../../testing/signedInApp';
-import { tellUnfinished } from './journal';
+import { tellUnfinished } from './tellUnfinished';
 
 test('what was begun is lost only when the tab in which it was begun has gone', async () => {
   localStorage.clear();

@@ -1,0 +1,70 @@
+import { type Markup, markup, showToast } from '../../ui';
+import type { DAXELMobile } from '../DAXELMobile';
+import { openJournal, readUnfinished, type State } from './journal';
+import { Latest } from './Latest';
+import { recordOf, textOf } from './reading';
+
+const reasons: [string, State[]][] = [
+  ['The app was locked or closed before this was stored. It is lost:', ['begun', 'missing']],
+  [
+    'The app was locked or closed before an answer came to this. It may have been stored. Please look before you do it again:',
+    ['sent', 'unsure'],
+  ],
+  ['The app was locked or closed before an answer came to this. It has been stored:', ['stored']],
+];
+
+/**
+ * After a sign-in: what the user had begun when the time in the app ended, and whose it was. An answer that comes even
+ * later changes what they read.
+ */
+export async function tellUnfinished(app: DAXELMobile): Promise<void> {
+  const { session } = app;
+  const names = new Map<number, Promise<string>>();
+  const nameOf = (encntr_id: number) => {
+    const name = names.get(encntr_id) ?? patientName(app, encntr_id);
+    names.set(encntr_id, name);
+    return name;
+  };
+  const tellings = new Latest();
+  let close = () => {};
+  const tell = async () => {
+    const isLatest = tellings.start();
+    const { notes, forget } = await readUnfinished();
+    const told = await Promise.all(
+      notes.map(async ({ what, state, encntr_id }) => ({ what, state, patient: await nameOf(encntr_id) })),
+    );
+    if (!isLatest() || session.ended) return;
+    close();
+    if (told.length === 0) return;
+    const lists = reasons.map(([reason, states]) =>
+      list(
+        reason,
+        told.filter(({ state }) => states.includes(state)),
+      ),
+    );
+    // The page that the user was on may open next.
+    close = showToast(markup`${lists}`, { kind: 'warning', untilRead: true, onTap: forget });
+  };
+  openJournal(session, tell);
+  session.own(() => close()); // the next sign-in tells it anew
+  await tell();
+}
+
+function patientName(app: DAXELMobile, encntr_id: number): Promise<string> {
+  return new Promise(resolve => {
+    const tell = (info?: object) => resolve(textOf(recordOf(info).full_name) || 'Unknown patient');
+    if (encntr_id) app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, () => tell());
+    else resolve('');
+  });
+}
+
+/** What was done, and with whom: each thing once, as many patients may have shared it. */
+function list(reason: string, things: { what: string; patient: string }[]): Markup | false {
+  const lines = [...new Set(things.map(({ what }) => what))].map(what => {
+    const patients = new Set(things.filter(it => it.what === what).map(({ patient }) => patient));
+    const isOfNobody = patients.size === 1 && patients.has('');
+    const whose = [...patients].map(name => name || 'no patient').join('; ');
+    return markup`<p><b>${what}</b>${!isOfNobody && `: ${whose}`}</p>`;
+  });
+  return lines.length > 0 && markup`<p>${reason}</p>${lines}`;
+}
