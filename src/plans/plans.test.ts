@@ -230,7 +230,8 @@ test('an issue is moved from the menu that a tap on its grip opens', async () =>
   await list.whenReady();
   expect(issuesOf(list)).toEqual(['Pain', 'Falls', 'Sepsis']);
   await expect.poll(() => document.activeElement?.ariaLabel).toBe('Move Falls');
-  expect((await choices('Pain')).elements().map(({ textContent }) => textContent?.trim())).toEqual(['Down']);
+  const ways = (await choices('Pain')).elements().map(({ textContent }) => textContent?.trim());
+  expect(ways).toEqual(['Down', 'Close']);
   await page.getByRole('button', { name: 'Down' }).click();
   await list.whenReady();
   expect(issuesOf(list)).toEqual(['Falls', 'Pain', 'Sepsis']);
