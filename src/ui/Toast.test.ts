@@ -162,9 +162,13 @@ test('a toast never hides whose page or popup it is, also of those that come aft
   pages.show(page, { transition: 'none' });
   expect(topOf(toast())).toBeGreaterThanOrEqual(150);
   const popup = openPopup(markup`<h2>BIRCHLEY, TOMAS</h2>`.toElement(), { dim: true });
-  expect(topOf(toast())).toBeLessThan(50);
+  await expect.poll(() => topOf(toast())).toBeLessThan(50);
   popup.close();
-  expect(topOf(toast())).toBeGreaterThanOrEqual(150);
+  await expect.poll(() => topOf(toast())).toBeGreaterThanOrEqual(150);
+  const long = openPopup(markup`<div><h2>ABERNALD</h2><p style="height: 3000px"></p></div>`.toElement());
+  const name = screen.getByText('ABERNALD').element();
+  await expect.poll(() => topOf(toast())).toBeGreaterThan(name.getBoundingClientRect().bottom);
+  long.close();
   closeToast();
   page.remove();
 });

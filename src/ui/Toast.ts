@@ -142,13 +142,14 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     show: () => {
       toast.start();
       Object.assign(element, { role: urgent ? 'alert' : 'status', ariaLabel: null });
+      const place = () => shown === toast && toast.place();
       // A layer that opens or closes takes it along: that is no reason to read it out again.
       keepOnTop(element, () => {
         if (isShownFor(1000)) Object.assign(element, { role: 'region', ariaLabel: 'Message' });
+        requestAnimationFrame(place);
       });
       toast.place();
-      // Who tells something may scroll to what it is about.
-      requestAnimationFrame(() => shown === toast && toast.place());
+      requestAnimationFrame(place); // who tells something may scroll to what it is about
       // A screen reader tells what is not urgent only when it comes into a region that is already there, and it breaks
       // off when the next page takes the focus.
       speech = setTimeout(() => {

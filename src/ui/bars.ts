@@ -29,12 +29,19 @@ export function headerEnd(): number {
  */
 export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; distance: number } {
   const page = pages.active;
+  const popup = topLayer().querySelector(':scope > :is(.ui-popup, .ui-panel)');
+  if (popup) {
+    // It has its own words for whose it is.
+    const name = popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup;
+    const isFree = name.getBoundingClientRect().top > message.offsetHeight + 4;
+    return { side: isFree ? 'top' : 'bottom', distance: 4 };
+  }
   const header = watched.find(isHeader);
   const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2');
   const start = holdsOnlyTools ? 0 : headerEnd() + 4;
   const atTop = { side: 'top', distance: Math.min(start, innerHeight / 3) } as const;
   const height = message.offsetHeight + 8;
-  if (!page || topLayer() !== document.body || !isInUse(page, headerEnd(), start + height)) return atTop;
+  if (!page || !isInUse(page, headerEnd(), start + height)) return atTop;
   const { offsetTop = 0, height: visible = innerHeight } = window.visualViewport ?? {};
   const feet = watched.filter(bar => !isHeader(bar)).map(bar => bar.getBoundingClientRect().top);
   const end = Math.min(offsetTop + visible, ...feet);
