@@ -185,7 +185,8 @@ export class Requests {
     const requestData = bareResources.test(call.resource)
       ? call.requestData
       : { k7r_data_in: call.requestData };
-    return this._askServer('POST', { ...call, requestData }, openBody);
+    const open = (body: unknown, heard: Call) => openBody(body, { ...heard, requestData: call.requestData }); // it tells whom the answer must be about
+    return this._askServer('POST', { ...call, requestData }, open);
   }
 
   private _askServer(

@@ -4,28 +4,31 @@ import { signedInApp } from '../../testing/signedInApp';
 import { dialogPage, markup } from '../../ui';
 import { insist } from './insist';
 
-async function open() {
-  const { app, hospital } = await signedInApp();
+async function open(site?: 'DEMO' | 'NEWER') {
+  const { app, hospital } = await signedInApp(site);
   app.openPage(dialogPage({ title: 'Ward' }, markup`<p>Beds</p>`));
   return { app, hospital, asker: { parent: app, className: 'Test' } };
 }
 
-test('what a page needs is asked for as often as the user wants to', async () => {
-  const { hospital, asker } = await open();
-  const answer = { person_id: 5001, full_name: 'BIRCHLEY, TOMAS', encntr_id: 6999 };
-  const body = { status: 'OK', data: { k7r_data_out: answer } };
-  const lift = await hospital.fail('/encounter/info/get', { status: 200, body });
-  const dialog = { error_description: 'Check your connection.' };
-  const encounter = insist(asker, 'load', '/encounter/info/get', { encntr_id: 6001 }, { dialog });
-  await expect.element(page.getByText('Check your connection.')).toBeVisible();
-  await page.getByRole('button', { name: 'Show technical details' }).click();
-  await expect.element(page.getByText('about another encounter')).toBeVisible();
-  await page.getByRole('button', { name: 'Try Again' }).click();
-  await expect.poll(() => hospital.received('/encounter/info/get')).toHaveLength(2);
-  await lift();
-  await page.getByRole('button', { name: 'Try Again' }).click();
-  expect(await encounter).toMatchObject({ encntr_id: 6001 });
-});
+test.each(['DEMO', 'NEWER'] as const)(
+  'what a page needs is asked for as often as the user wants to, at site %s',
+  async site => {
+    const { hospital, asker } = await open(site);
+    const answer = { person_id: 5001, full_name: 'BIRCHLEY, TOMAS', encntr_id: 6999 };
+    const body = { status: 'OK', data: { k7r_data_out: answer } };
+    const lift = await hospital.fail('/encounter/info/get', { status: 200, body });
+    const dialog = { error_description: 'Check your connection.' };
+    const encounter = insist(asker, 'load', '/encounter/info/get', { encntr_id: 6001 }, { dialog });
+    await expect.element(page.getByText('Check your connection.')).toBeVisible();
+    await page.getByRole('button', { name: 'Show technical details' }).click();
+    await expect.element(page.getByText('about another encounter')).toBeVisible();
+    await page.getByRole('button', { name: 'Try Again' }).click();
+    await expect.poll(() => hospital.received('/encounter/info/get')).toHaveLength(2);
+    await lift();
+    await page.getByRole('button', { name: 'Try Again' }).click();
+    expect(await encounter).toMatchObject({ encntr_id: 6001 });
+  },
+);
 
 test('who has no network reads so, and nothing of an error in an answer', async () => {
   const { hospital, asker } = await open();
