@@ -6,6 +6,7 @@ import { ask } from '../../app/requests/ask';
 import { parseRecord } from '../../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../../app/session/sessionResources';
 import { preferredVendor } from '../../inboxitems/preferredVendor';
+import { answerBy } from '../../testing/answerBy';
 import { signedInApp } from '../../testing/signedInApp';
 import { DMInboxPage } from '../DMInboxPage';
 import { DMInboxSettings } from './DMInboxSettings';
@@ -136,14 +137,27 @@ test.each([
   },
 );
 
-test('a save whose answer is lost is none that has failed', async () => {
-  const { hospital } = await openSettings();
-  await hospital.fail('/user/prefs/update', { lost: true });
-  await open('Notify Settings');
-  await page.getByLabelText('Dismissed items.').click();
-  await save();
-  await shows('Settings saved.');
-});
+test.each([false, true])(
+  'a save whose answer is lost is none that has failed; stored as texts: %s',
+  async asTexts => {
+    const { app, hospital, opens } = await settingsOf();
+    const keep = (_name: string, value: unknown) =>
+      typeof value === 'number' || typeof value === 'boolean' ? String(Number(value)) : value;
+    if (asTexts)
+      answerBy(app, {
+        '/user/prefs/get': async () =>
+          parseRecord(
+            JSON.stringify(Object.assign({}, ...(await hospital.received('/user/prefs/update'))), keep),
+          ),
+      });
+    opens();
+    await hospital.fail('/user/prefs/update', { lost: true });
+    await open('Notify Settings');
+    await page.getByLabelText('Dismissed items.').click();
+    await save();
+    await shows('Settings saved.');
+  },
+);
 
 test('a server that stores numbers as texts shows, keeps and sends the same as any other', async () => {
   const { app, hospital } = await openSettings(
