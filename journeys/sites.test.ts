@@ -64,6 +64,10 @@ test.each([
   await page.getByText(`lacks an address (${member})`).waitFor();
   await checkPage(page, 'no-address');
   expect(sent).toEqual([]);
+
+  hospital.site.profile = {}; // somebody has mended it, or the answer was cut on its way
+  await enterCredentials(page);
+  await startPage(page);
 });
 
 test('the phone allows screenshots again at a site that has nothing against them', async () => {

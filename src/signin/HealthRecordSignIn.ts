@@ -270,7 +270,9 @@ export class HealthRecordSignIn {
     this._login.showAppAuthenticationOptions(onUserAuthenticated ?? undefined);
   }
 
+  /** The next try asks for the profile anew: its answer may have been cut. */
   private _tellMissing(member: string): void {
+    this._login.siteCodeResponse = null;
     this._login.parent.showNotification(
       markup`<p><b><big>Error during login.</big></b></p><p>The profile of your site lacks an address (${member}). Your password has not been sent.</p><p>Please contact support.</p>`,
       { type: 'error', timeout: 10_000, atSignIn: true },
