@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { drawPicture } from '../../demo/phone/pictures';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
+import { loadMask, pages } from '../ui';
 import { DMCreateConversation } from './DMCreateConversation';
 import type { NewConversationPageData } from './NewConversationPageData';
 
@@ -66,5 +68,40 @@ test('a message that has been begun is not lost by a step back', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Message' })).toHaveValue('Potassium 6.1');
   document.querySelector('.ui-active')?.dispatchEvent(new Event('backkey', { cancelable: true }));
   await button('Yes').click();
+  await expect.poll(() => caller.matches('.ui-active')).toBe(true);
+});
+
+async function sendPhoto() {
+  const image_data = drawPicture({ width: 40, height: 30 });
+  const opened = await open({ regarding_list: [abernald], participant_list: [lena], image_data });
+  const answer = await opened.hospital.fail('POST /photo', { silent: true, times: 1 });
+  await page.getByRole('textbox', { name: 'Message' }).fill('Her wound today');
+  await button('Send').click();
+  if (pages.active) loadMask.hide(pages.active); // who goes on without waiting
+  return { ...opened, answer };
+}
+
+test('a photo goes to nobody whose name was changed while it was being uploaded', async () => {
+  const { hospital, started, answer } = await sendPhoto();
+  await button('Remove Ashgrove, Lena').click();
+  await answer();
+  await expect.element(page.getByText('The message was not sent.')).toBeVisible();
+  expect(await hospital.received('/conversation/create')).toEqual([]);
+
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Kestrelby/ }).click();
+  await button('Save').click();
+  await button('Send').click();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  const [sent, ...others] = await hospital.received('/conversation/create');
+  expect(sent?.participants).toMatchObject([{ display_name: 'Kestrelby, Jun' }, { parent_entity_id: 1001 }]);
+  expect(others).toEqual([]);
+});
+
+test('who looks at the recipients as the message goes comes back to the page before', async () => {
+  const { started, answer, caller } = await sendPhoto();
+  await button('Choose recipients').click();
+  await answer();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
   await expect.poll(() => caller.matches('.ui-active')).toBe(true);
 });

@@ -116,3 +116,20 @@ test('what may have reached one colleague is still sent to another', async () =>
     { parent_entity_id: 2001 },
   ]);
 });
+
+test('what may have reached two colleagues is not sent again to the same two, the other way round', async () => {
+  const lena = { ...nurse, parent_entity_id: 2001, display_name: 'Ashgrove, Lena' };
+  const entered = { participant_list: [nurse, lena], not_patient_specific: true };
+  const { hospital, started, composer, message, send } = await open(entered);
+  await hospital.fail('/conversation/create', { lost: true, times: 1 });
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  await message.fill('Please call me');
+  await send.click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  composer.data.participant_list.reverse();
+  await page.getByRole('button', { name: 'Open message' }).click();
+  await cut();
+  await send.click();
+  await vi.waitFor(() => expect(started).toHaveBeenCalled());
+  expect(await hospital.received('/conversation/create')).toHaveLength(1);
+});

@@ -1,7 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { RequestOf } from '../app/requests/Resources';
+import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import type { ComponentDefaults } from '../framework';
+import { type ComponentDefaults, copyOf } from '../framework';
+import { isSameRecord } from '../records/records';
 import { screenClass } from '../start';
 import type { MenuEntry } from '../ui';
 import { findCreated, newestMessages } from './findCreated';
@@ -11,6 +13,15 @@ import type { NewConversationPageData } from './NewConversationPageData';
 import { type ConversationRecord, readConversation } from './records';
 
 const sendRow = ['.k7r-dm-composer-send'];
+
+/** What "Send" sends, but for the attachment. */
+const sentMembers = [
+  'regarding_list',
+  'participant_list',
+  'message',
+  'high_priority',
+  'private_convo',
+] as const;
 
 const defaults: ComponentDefaults<DMCreateConversationFooter> = {
   templates: { k7r_tpl_dm_composer: composerTemplate },
@@ -119,8 +130,11 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     const page = this.jqDom.closest<HTMLElement>('.ui-page');
     const uncover = parent.showLoad();
     const sent = this._entered;
-    const delivery = this._deliver(attachments => {
+    const taken = copyOf(membersOf(this._data, sentMembers));
+    const delivery = this._deliver(async attachments => {
       uncover();
+      // Who has not waited for the upload may have seen that it goes to the wrong people.
+      if (!isSameRecord(taken, this._data)) return { why: 'It has been changed while it was being sent.' };
       if (page) parent.closePage(page);
       return this._store(this._request(attachments));
     });
@@ -131,6 +145,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
       this.fnConvoStarted(conversation);
       parent.showNotification('The message has been sent.', { type: 'success' });
     } else if (this.signal.aborted) this._tellUnsent(sent, this._title, why, () => this._reopen());
+    else if (why) parent.showNotification(`The message was not sent. ${why}`, { type: 'error' });
   }
 
   /** The message itself doesn't wait for it. */
@@ -147,6 +162,8 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     this._data.known_before ??= null;
     const before = this._data.known_before;
     const { regarding, participants, first_message } = request;
+    // In whatever order they were chosen.
+    const people = participants.map(it => `${it.parent_entity_name} ${it.parent_entity_id}`).toSorted();
     let found: ConversationRecord | undefined;
     const { isDone, items, reply } = await store(
       { parent, className, draft },
@@ -154,7 +171,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
       '/conversation/create',
       request,
       {
-        items: [{ id: JSON.stringify([regarding, participants, first_message.message]), name, encntr_id }],
+        items: [{ id: JSON.stringify([regarding, people, first_message.message]), name, encntr_id }],
         look: async items => {
           found = await findCreated(parent, before ?? {}, request);
           if (found && !before) throw new Error('The same may have been sent long ago');

@@ -42,6 +42,7 @@ test('who is chosen by name is ticked wherever they hold a role, and the other w
   const row = page.getByRole('checkbox', { name: /Ashgrove/ });
   const top = () => Math.round(row.element().getBoundingClientRect().top);
   await expect.element(row).toBeVisible();
+  await expect.poll(() => document.getAnimations()).toEqual([]); // the page stands still
   const before = top();
   await row.click();
   await page.getByRole('checkbox', { name: /Orvelle/ }).click();

@@ -67,7 +67,10 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOpt
       data.participant_list.splice(0, data.participant_list.length, ...chosen);
     const { kinds = ['PROVIDER'] } = options;
     const page = new DMInboxSelectRecipient(parent, take, { encntr_id }, kinds);
-    this.own(() => page.destroy());
+    this.own(() => {
+      parent.closePage(page.jqDom); // it may be on screen
+      page.destroy();
+    });
     page.render();
     return page;
   }
