@@ -140,7 +140,7 @@ test('a follow-up that cannot be ended stands again; one that can is gone from a
 
   lift();
   const slow = followups.filter({ hasText: 'DELAVECHIA' });
-  const answer = hospital.fail('/pt_data/input/update', { silent: true, times: 1 });
+  const answer = hospital.fail('/pt_data/input/update', { silent: true, lost: true, times: 1 });
   await slow.getByRole('checkbox').click();
   await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
   hospital.fail('/pt_data/input/update', { lost: true, times: 1 });

@@ -230,7 +230,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
       items: [{ id: JSON.stringify(request), name: patient.patient_name }],
       failed: 'Failed to update Overnight Followup.',
       look: async items => {
-        const found = await loadElements(this, '_updateOvernightFollowup', patient, [element_type_id]);
+        const asker = { parent: this.parent, className: this.className }; // another view may have taken the place of this one
+        const found = await loadElements(asker, '_updateOvernightFollowup', patient, [element_type_id]);
         if (!found) throw new Error('The element could not be read');
         return found.elements[0]?.value === value ? items : [];
       },
