@@ -209,13 +209,41 @@ test('a chart opens with the layout that came with the list, and takes over what
   await signIn(page);
   await expect.poll(() => hospital.received('/data_page/config/get').length).toBeGreaterThan(0);
   await atRest(page); // it has come
-  hospital.data.layout.push({ ...hospital.data.layout[1], header_title: 'Ward Round' } as never);
+  const clinical = hospital.data.layout.find(({ header_title }) => header_title === 'Clinical');
+  Object.assign(clinical ?? {}, { header_title: 'Ward Round', daxel_options: { element_type: 'HEADER' } });
+  const answer = hospital.fail('/data_page/config/get', { silent: true, times: 1 });
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
+  await openSection(page, 'Handoff');
+  await page.getByRole('textbox', { name: 'Code Word' }).fill('Blue');
+  answer();
+  await button(page, 'Save Changes').click();
+  await told(page, 'All changes saved successfully.');
+  await openSection(page, 'Ward Round');
+  await part(page, 'Allergies').waitFor();
+
+  await choosePatient(page, 'LARKHURST'); // of another team
+  await part(page, 'Quick View').waitFor();
+  const again = hospital.fail('/data_page/config/get', { silent: true });
+  await choosePatient(page, 'GARROWBY');
+  await banner(page).getByText('GARROWBY').waitFor();
+  expect(await part(page, 'Quick View').count()).toBe(0); // what has been changed is not shown again
+  again();
+  await part(page, 'Quick View').waitFor();
+});
+
+test('a section that the site has taken away meanwhile leaves no empty chart behind', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  await expect.poll(() => hospital.received('/data_page/config/get').length).toBeGreaterThan(0);
+  await atRest(page);
+  const { layout } = hospital.data;
+  layout.splice(layout.findIndex(({ header_title }) => header_title === 'Clinical'));
   const answer = hospital.fail('/data_page/config/get', { silent: true });
   await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
-  await part(page, 'Quick View').waitFor();
+  await openSection(page, 'Clinical');
+  await part(page, 'Allergies').waitFor();
   answer();
-  await button(page, 'Select a section').click();
-  await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name: 'Ward Round' }).waitFor();
+  await part(page, 'Quick View').waitFor();
 });
 
 test('a layout that can not be loaded is asked for again, or leads back to the list', async () => {

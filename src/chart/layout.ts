@@ -84,21 +84,12 @@ export function isQuickView(entry: ComponentDefinition): boolean {
 /** Names one component in place of a section: "component:Allergies". */
 const single = 'component:';
 
-/**
- * What the page shows: a section, one component by its title, or without a choice the quick view. A layout that has
- * none is shown whole.
- */
-export function entriesToShow(
-  entries: readonly ComponentDefinition[],
-  choice: string,
-): ComponentDefinition[] {
-  const quickView = entries.find(isQuickView);
-  const atFirst = quickView ? [quickView] : [...entries];
-  if (!choice) return atFirst;
+/** The named component, or the section with its header. */
+function entriesOf(entries: readonly ComponentDefinition[], choice: string): ComponentDefinition[] {
   if (choice.startsWith(single)) {
     const title = choice.slice(single.length).toLowerCase();
     const named = entries.find(entry => !isHeader(entry) && entry.header_title.toLowerCase() === title);
-    return named ? [named] : atFirst;
+    return named ? [named] : [];
   }
   const first = entries.findIndex(isHeader);
   let header = entries[first];
@@ -107,4 +98,22 @@ export function entriesToShow(
     if (isHeader(entry)) header = entry;
     return [header?.header_title, header?.daxel_options.element_label].includes(choice);
   });
+}
+
+export function isOffered(entries: readonly ComponentDefinition[], choice: string): boolean {
+  return entriesOf(entries, choice).length > 0;
+}
+
+/**
+ * What the page shows: a section, one component by its title, or without a choice the quick view. A layout that has
+ * none is shown whole.
+ */
+export function entriesToShow(
+  entries: readonly ComponentDefinition[],
+  choice: string,
+): ComponentDefinition[] {
+  const chosen = choice ? entriesOf(entries, choice) : [];
+  if (chosen.length > 0) return chosen;
+  const quickView = entries.find(isQuickView);
+  return quickView ? [quickView] : [...entries];
 }

@@ -8,7 +8,7 @@ import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { isSame } from '../chart/joinVersions';
-import { isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
+import { isOffered, isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
 import { notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
@@ -39,7 +39,7 @@ import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
-import { knownLayout } from './knownLayouts';
+import { forgetLayout, knownLayout } from './knownLayouts';
 import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 
@@ -112,6 +112,10 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     },
   });
   private readonly _layouts = new Latest();
+  /** Whether the hospital has named the layout on screen for this chart, and not only for an earlier one. */
+  private _isLayoutChecked = false;
+  /** It came while the user was writing, and waits for the end of that. */
+  private _newLayout: PageLayout | undefined;
   private _isSaving = false;
   private _stopLeaving = () => {};
 
@@ -306,6 +310,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   async _fetchLayout(resolve?: Resolve): Promise<void> {
     const isLatest = this._layouts.start();
+    this._isLayoutChecked = false;
+    this._newLayout = undefined;
     const known = this._data.encntr_class === undefined && knownLayout(this.parent, this._data);
     if (known) {
       this._takeLayout(copyOf(known));
@@ -328,6 +334,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
         this.parent.closePage(this.jqDom);
         return;
       }
+      this._isLayoutChecked = true;
       this._takeLayout(readLayout(reply));
     }
     resolve?.();
@@ -337,14 +344,30 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   private async _checkLayout(known: PageLayout, isLatest: () => boolean): Promise<void> {
     const request = layoutRequest(this._data);
     const reply = await tryAsk(this, '_checkLayout', '/data_page/config/get', request, { isLatest });
-    const layout = reply && readLayout(reply);
-    if (layout && isLatest() && !isSame(layout, known) && !this._data.unsaved_changes)
-      this._takeLayout(layout);
+    if (!reply || !isLatest()) return;
+    const layout = readLayout(reply);
+    if (isSame(layout, known)) {
+      this._isLayoutChecked = true;
+      return;
+    }
+    forgetLayout(this.parent, this._data);
+    this._newLayout = layout;
+    if (!this._data.unsaved_changes && !this._isSaving) this._takeNewLayout();
+  }
+
+  private _takeNewLayout(): void {
+    const { _newLayout: layout } = this;
+    if (!layout) return;
+    this._newLayout = undefined;
+    this._isLayoutChecked = true;
+    if (!isOffered(layout.compdef, this._data.section_selected)) this.data.section_selected = '';
+    this._takeLayout(layout);
   }
 
   private _takeLayout(layout: PageLayout): void {
     const { parent } = this;
     if (layout.page_id <= 0) {
+      this._components.clear();
       const reason = missingLayoutReason(layout);
       this._leaveAfter(
         1000,
@@ -439,6 +462,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
     written?.takeFocus?.();
     callback?.();
+    if (isAll) this._takeNewLayout();
   }
 
   /** What others have written where the user writes, too, comes into sight, whatever section is open. */
@@ -465,6 +489,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const written = this._written;
     for (const component of this._components.all) component.discard?.();
     written?.takeFocus?.();
+    this._takeNewLayout();
   }
 
   private get _written(): DMHandoffPageComponent | undefined {
@@ -531,6 +556,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
     const isSameLayout =
       page_layout &&
+      this._isLayoutChecked &&
       page_id > 0 && // or the site chooses one for each visit
       this._data.page_id === page_id &&
       row.team_id === team_id &&

@@ -6,15 +6,18 @@ import type { PageLayout } from '../chart/resources';
 import { identityOf, type PatientRowRecord, pageIdOf, type RowIdentity } from '../records/records';
 
 interface KnownLayout {
-  layout: PageLayout;
+  /** Absent where it has turned out to differ: each chart asks for its own. */
+  layout?: PageLayout;
   askedAt: number;
 }
+
+type Chart = RowIdentity & { page_id: number };
 
 const hour = 3_600_000;
 const known = new WeakMap<Session, Map<string, KnownLayout>>();
 
 /** All patients of a team have the same layout, unless the site chooses one for each visit. */
-function keyOf({ service_cd, team_id, sub_team_id, page_id }: RowIdentity & { page_id: number }): string {
+function keyOf({ service_cd, team_id, sub_team_id, page_id }: Chart): string {
   return page_id > 0 ? [page_id, service_cd, team_id, sub_team_id].join('-') : '';
 }
 
@@ -24,13 +27,19 @@ function layoutsOf({ session }: DAXELMobile): Map<string, KnownLayout> {
   return layouts;
 }
 
-/** The layout of a chart, if it has been asked for within the hour. */
-export function knownLayout(
-  app: DAXELMobile,
-  chart: RowIdentity & { page_id: number },
-): PageLayout | undefined {
+function find(app: DAXELMobile, chart: Chart): KnownLayout | undefined {
   const found = layoutsOf(app).get(keyOf(chart));
-  return found && Date.now() - found.askedAt < hour ? found.layout : undefined;
+  return found && Date.now() - found.askedAt < hour ? found : undefined;
+}
+
+/** The layout of a chart, if it has been asked for within the hour. */
+export function knownLayout(app: DAXELMobile, chart: Chart): PageLayout | undefined {
+  return find(app, chart)?.layout;
+}
+
+/** The site has changed it, or has another one for some visits. */
+export function forgetLayout(app: DAXELMobile, chart: Chart): void {
+  layoutsOf(app).set(keyOf(chart), { askedAt: Date.now() });
 }
 
 /** Asks for the layouts of the first teams of a list, so that the charts open without a further question. */
@@ -40,7 +49,7 @@ export function askLayouts(app: DAXELMobile, rows: readonly PatientRowRecord[]):
   );
   charts.delete('');
   for (const [key, chart] of [...charts].slice(0, 4)) {
-    if (knownLayout(app, chart)) continue;
+    if (find(app, chart)) continue;
     const askedAt = Date.now();
     ask(app, '/data_page/config/get', layoutRequest(chart)).then(
       reply => {
