@@ -208,3 +208,23 @@ test('a task of a chart that stays open over midnight is due today, no longer to
   await list.whenReady();
   expect(list.jqDom.textContent).not.toMatch(tomorrow);
 });
+
+test('a due day that is typed counts when the user goes on, not with its first figure', async () => {
+  const { list, row, press } = await openTasks();
+  const due = () => row('Wean oxygen').querySelector('[data-action="due"]')?.textContent?.trim();
+  const before = due();
+  press(row('Wean oxygen'), 'due');
+  document.querySelector<HTMLElement>('.k7r-dm-due-dates input')?.focus();
+  const day = dayjs().add(40, 'days');
+  await userEvent.keyboard(day.format('MMDDYYYY'));
+  expect(due()).toBe(before);
+  await userEvent.keyboard('{Enter}');
+  list.flush();
+  expect(due()).toContain(day.format('MM-DD-YYYY'));
+
+  press(row('Wean oxygen'), 'due');
+  document.querySelector<HTMLElement>('.k7r-dm-due-dates input')?.focus();
+  await userEvent.keyboard(`${dayjs().add(50, 'days').format('MMDDYYYY')}{Escape}`);
+  list.flush();
+  expect(due()).toContain(day.format('MM-DD-YYYY'));
+});

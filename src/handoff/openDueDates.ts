@@ -29,6 +29,7 @@ export function openDueDates(
     .filter(({ value }) => !isNew || (readDate(value) ?? now) > now);
   const isListed = offered.some(({ value }) => value === dueDate);
   const other = isListed || !dueDate ? '' : dueDateLabel(dueDate, [], now).slice(0, 10);
+  const shown = (day: string) => app.daxelMobileUtilities._parseAndFormatDateContent(day) || 'Other...';
   const element = markup`
     <div class="k7r-dm-due-dates${isOverdue && ' k7r-dm-overdue'}">
       ${offered.map(
@@ -36,19 +37,38 @@ export function openDueDates(
           markup`<button type="button" data-due="${value}" ${value === dueDate && markup`aria-current="true"`}>${label}</button>`,
       )}
       <span class="ui-input ui-date">
-        <span>${app.daxelMobileUtilities._parseAndFormatDateContent(other) || 'Other...'}</span>
+        <span>${shown(other)}</span>
         <input type="date" aria-label="Other day" value="${dayjs((other && readDate(other)) || now).format('YYYY-MM-DD')}">
       </span>
     </div>`.toElement();
-  const popup = openPopup(element, { at, menu: true, label: 'Due date' });
+  /** A keyboard fills the field piece by piece: "1" may become "12". It counts when the user goes on. */
+  let typed = '';
+  let isTyping = false;
+  const popup = openPopup(element, {
+    at,
+    menu: true,
+    label: 'Due date',
+    onClosed: () => typed && onChosen(typed),
+  });
   const choose = (value: string) => {
+    typed = '';
     popup.close();
     onChosen(value);
   };
   onTap(element, (_tap, { dataset }) => choose(dataset.due ?? ''), { on: '[data-due]' });
-  part(element, 'input', HTMLInputElement).addEventListener('change', ({ currentTarget }) => {
-    const day = dayjs((currentTarget as HTMLInputElement).value);
-    if (day.isValid() && Math.abs(day.diff(now, 'year', true)) <= 1)
-      choose(day.format('MM-DD-YYYY 00:00:00'));
+  const field = part(element, 'input', HTMLInputElement);
+  field.addEventListener('keydown', ({ key }) => {
+    isTyping = true;
+    if (key === 'Escape') typed = '';
+    if (key === 'Enter' && typed) choose(typed);
+  });
+  field.addEventListener('change', () => {
+    const day = dayjs(field.value);
+    const isNear = day.isValid() && Math.abs(day.diff(now, 'year', true)) <= 1;
+    const value = isNear ? day.format('MM-DD-YYYY 00:00:00') : '';
+    if (isTyping) {
+      typed = value;
+      part(element, '.ui-date > span', HTMLElement).textContent = shown(value.slice(0, 10));
+    } else if (value) choose(value);
   });
 }
