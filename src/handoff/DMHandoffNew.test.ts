@@ -39,3 +39,20 @@ test('who writes on without waiting for a save reads that this is still to be sa
   await handoff._save();
   await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
 });
+
+test('who has left the chart of somebody who is not on the list reads whose changes are lost', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const patient = { person_id: 5102, encntr_id: 6102, patient_name: 'CALDERWICK, JUNE' };
+  const handoff = new DMHandoffNew(app, { ...chart, ...patient, pt_list: [], team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
+  await hospital.fail('/pt_data/input/update', { status: 503 });
+  const saving = handoff._save();
+  handoff.destroy();
+  await saving;
+  await expect.element(page.getByText('CALDERWICK, JUNE')).toBeVisible();
+});

@@ -234,8 +234,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     charts.delete(this);
     this._closePanels();
     const { ended } = this.parent.session;
-    if (!ended && !this._isSaving && this._data.unsaved_changes)
-      tellDropped(this.parent, this._place().row?.patient_name);
+    if (!ended && !this._isSaving && this._data.unsaved_changes) tellDropped(this.parent, this._patientName);
     this._components.clear();
     if (!ended) this._readFlags(); // the user has left the edits behind
   }
@@ -444,13 +443,14 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();
+    const name = this._patientName;
     const written = this._written;
     const work = Promise.allSettled(this._components.all.map(async component => component.save?.()));
     const results = await parent.coverWhile(work, this.jqDom);
     this._isSaving = false;
     const reasons = results.flatMap(result => (result.status === 'rejected' ? [result.reason] : []));
     if (reasons.length > 0) {
-      const whose = this.signal.aborted ? (row?.patient_name ?? '') : undefined;
+      const whose = this.signal.aborted ? (name ?? '') : undefined;
       parent.showNotification(notSaved(reasons, whose), { type: 'error', untilRead: whose !== undefined });
       this._showUnseen();
       return;
