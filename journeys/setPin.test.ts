@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { enterCredentials, registerSite, signIn } from './signingIn';
+import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { checkPage, openApp } from './support';
 
 const patients = (page: Page) => page.getByRole('heading', { name: 'Patients' });
@@ -62,4 +62,28 @@ test('a PIN can be changed and cleared', async () => {
   await page.getByText('Your unlock PIN has been cleared.').waitFor();
   await patients(page).waitFor();
   expect(await storedSecrets(page)).toEqual({ k7r_dm_password: 'demo' });
+});
+
+test('a PIN lets its own user in, also when somebody else has signed in in another tab', async () => {
+  const { page } = await openApp();
+  await registerSite(page);
+  await enterCredentials(page);
+  await paste(page, '1234');
+  await page.getByRole('button', { name: 'Save and Continue' }).click();
+  await patients(page).waitFor();
+  await page.evaluate(() => window.daxelMobile?.lock());
+  const tab = await page.context().newPage();
+  await tab.goto(page.url());
+  await enterCredentials(tab, 'nurse');
+  await startPage(tab);
+
+  await page.getByLabel('four digit PIN').fill('1234');
+  await page.getByText('Please enter your password again to go on.').waitFor();
+  expect(await page.getByLabel('Username').inputValue()).toBe('demo');
+  await page.getByLabel('Password:').fill('demo');
+  await page.getByRole('button', { name: 'Secure Login' }).click();
+  await patients(page).waitFor();
+  // By this the phone tells whose the unfinished work is.
+  const owner = await page.evaluate(() => localStorage.getItem('k7r_dm_values_owner'));
+  expect(owner).toContain('demo');
 });

@@ -84,6 +84,7 @@ export class PinPage {
 
   private _resume(): void {
     phoneStorage.removeItem('k7r_dm_wrong_pins');
+    phoneStorage.setItem('k7r_dm_username', this._username); // in another tab somebody else may have signed in
     const { parent } = this._login;
     const uncover = parent.showLoad(this.element);
     const counts = freshEntry();
