@@ -251,6 +251,34 @@ test('who was locked out during a sign-out of nine reads whose was refused or no
   expect(await told(page).getByText('may have been stored').count()).toBe(0);
 });
 
+test('what a popup tells was not done is told again after a lock, until it has been closed', async () => {
+  const { page, hospital } = await open();
+  hospital.fail('/message_center/order/cosign', { refused: 'Locked' });
+  const popup = page.getByRole('dialog').filter({ hasText: 'Co-sign, 0 of 2 done' });
+  const coSign = async () => {
+    await inbox(page);
+    await button(page, /Orders/).click();
+    const rows = shown(page).locator('.k7r-dm-inbox-row');
+    for (const index of [0, 1]) await rows.nth(index).getByRole('checkbox').check();
+    await button(page, 'Co-sign').click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+    await popup.waitFor();
+    await page.waitForTimeout(500); // who has seen it for a moment may not have read it
+  };
+  await coSign();
+  await lock(page);
+  await signInAgain(page);
+  await told(page).getByText('Co-signing of an order: ABERNALD, ROSALIND; BIRCHLEY, TOMAS').waitFor();
+  await told(page).getByRole('button', { name: 'Close' }).click();
+
+  await coSign();
+  await popup.getByRole('button', { name: 'Close' }).click();
+  await popup.waitFor({ state: 'detached' });
+  await lock(page);
+  await signInAgain(page);
+  await expectNothingTold(page, 'Potassium chloride');
+});
+
 test('a chart that was stored after the lock is not told as lost; one that was refused is', async () => {
   const { page, hospital } = await open();
   const openSection = async () => {

@@ -1,6 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { loadMask, whenToastRead } from '../../ui';
+import { loadMask, pages, whenToastRead } from '../../ui';
 import { phoneStorage, secretOwner } from '../device/phoneStorage';
 import type { Session } from '../session/Session';
 import type { Resource } from './Resources';
@@ -133,6 +133,7 @@ export class Entry {
     // Who waits for other answers as well has covered the page, and tells of all together.
     do await new Promise(resolve => setTimeout(resolve, 50));
     while (loadMask.isShown);
+    await whenDialogLeft(); // unlike a message it doesn't come back after a lock
     if (isOver()) return;
     message.isShown = true;
     const isRead = await whenToastRead();
@@ -160,6 +161,21 @@ export class Entry {
     else notes.delete(this.id);
     write(this._journal, notes);
   }
+}
+
+/** Of many things a popup or a page tells, and no message: comes when the user has left it. */
+function whenDialogLeft(): Promise<void> {
+  return new Promise(resolve => {
+    const popup = document.querySelector('dialog[open]');
+    if (document.querySelector('.ui-toast')) resolve();
+    else if (popup) popup.addEventListener('close', () => resolve(), { once: true });
+    else if (pages.active?.matches('.ui-dialog')) {
+      const stop = pages.onChange(() => {
+        stop();
+        resolve();
+      });
+    } else resolve();
+  });
 }
 
 /** What is left of a note once the user has read of it: what may be stored is still not to be done twice. */
