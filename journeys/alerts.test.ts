@@ -55,7 +55,8 @@ test('a site writes a page of its own about an alert, with all that can be done'
 
 test('one phone forwards an alert, the other one gets it and answers; the first one reads so in its history', async () => {
   const { page, nurse, hospital } = await openPhones();
-  await nurse.keyboard.press('Escape'); // without patients the menu is open
+  await nurse.getByRole('dialog', { name: 'Menu' }).waitFor(); // it opens by itself for who has no patients
+  await nurse.keyboard.press('Escape');
   const colleague = await openInbox(nurse);
   const doctor = await openInbox(page);
   await swipe(page, doctor.row('Sodium'), 'right');

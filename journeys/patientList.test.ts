@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { ListView } from '../src/patientlist/views';
 import { closePinQuestion, enterCredentials, registerSite } from './signingIn';
-import { type App, checkPage, openApp, receiveLate, swipe } from './support';
+import { type App, atRest, checkPage, openApp, receiveLate, swipe } from './support';
 
 interface Options {
   view?: ListView;
@@ -251,7 +251,10 @@ test('with large text, too, a long name breaks at its hyphen alone, and is whole
   expect(await lines(name)).toBe(1);
   await button(page, 'Cancel').click();
   await name.click();
-  expect(await lines(page.getByRole('heading', { name: 'MONTGOMERSHIRE', level: 2 }))).toBe(1);
+  const heading = page.getByRole('heading', { name: 'MONTGOMERSHIRE', level: 2 });
+  await heading.waitFor();
+  await atRest(page); // until then the chart is still sliding in
+  expect(await lines(heading)).toBe(1);
 });
 
 test('patients of a secured team are removed by its members alone', async () => {
