@@ -114,6 +114,19 @@ test('acuity and follow-up change in every row that shows them', async () => {
   }
 });
 
+test('a patient who is listed for a team and for a part of it stands there in different words, also after a reload', async () => {
+  const { app, hospital, list, rows } = await openList();
+  const teams = () =>
+    rows('OAKENSHIRE').map(({ jqDom }) => jqDom.querySelector('.k7r-dm-patient-list-item-team')?.textContent);
+  await expect.poll(teams).toEqual(['Medicine Gold', 'Medicine Gold - Nights']);
+  const answer = await hospital.fail('/sub_team/list/get', { silent: true });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => hospital.received('/sub_team/list/get')).toHaveLength(2);
+  await list.whenReady();
+  expect(teams()).toEqual(['Medicine Gold', 'Medicine Gold - Nights']);
+  await answer();
+});
+
 test('what changes while the list is loaded is asked for once more', async () => {
   const { app, hospital, rows } = await openList();
   const { person_id = 0 } = rows('ABERNALD')[0]?.ptData ?? {};

@@ -1,6 +1,8 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
+import { tryAsk } from '../app/requests/ask';
+import { numberOf, recordsOf, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import { askLayouts } from '../handoff/knownLayouts';
 import type { RoleFilters } from '../navigation/records';
@@ -328,6 +330,20 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     logSeenPatients(this.parent, this._patients.listed);
     mediator.broadcast('PtListLoaded', [this._patients.copy()]);
     askLayouts(this.parent, this._patients.listed);
+    void this._nameSubTeams();
+  }
+
+  /** Who is listed for a team and for a part of it would stand there twice in the same words. */
+  private async _nameSubTeams(): Promise<void> {
+    const { dividedTeams } = this._patients;
+    if (dividedTeams.length === 0) return;
+    const request = { team_list: dividedTeams.join() };
+    const reply = await tryAsk(this, '_nameSubTeams', '/sub_team/list/get', request);
+    if (!reply) return;
+    const parts = recordsOf(reply.sub_team_list).filter(({ name }) => name !== 'None'); // the whole team
+    this._patients.nameSubTeams(new Map(parts.map(({ code, name }) => [numberOf(code), textOf(name)])));
+    this._rows.refresh(row => Boolean(row.sub_team));
+    this._refreshTaskList();
   }
 
   private _refreshRoleFilteringSelectors(

@@ -21,6 +21,8 @@ interface DrawnRecords {
 export class ListedPatients {
   private _all: readonly PatientRowRecord[] = [];
   private _teamLabel = teamLabels([]);
+  /** By their ids. */
+  private _subTeams: ReadonlyMap<number | '', string> = new Map();
 
   constructor(
     private readonly _drawn: DrawnRecords,
@@ -65,9 +67,27 @@ export class ListedPatients {
     return this._teamLabel(row);
   }
 
+  /** Those that list somebody for several of their parts, whose names the patients' records lack. */
+  get dividedTeams(): number[] {
+    const seen = new Set<string>();
+    const found = this._all.flatMap(({ person_id, team_id }) => {
+      const key = `${person_id}-${team_id}`;
+      if (team_id && seen.has(key)) return team_id;
+      seen.add(key);
+      return [];
+    });
+    return [...new Set(found)];
+  }
+
+  nameSubTeams(names: ReadonlyMap<number, string>): void {
+    this._subTeams = names;
+    this._noteSubTeams(this._all);
+  }
+
   /** Who was selected stays so. */
   load(patients: readonly PatientRowRecord[], providers: PatientListProviderRecord[]): void {
     selectAgain(patients, selectedRows(this.listed));
+    this._noteSubTeams(patients);
     this._takeAll(patients);
     this._drawn.provider_list = opaque(providers);
   }
@@ -116,6 +136,10 @@ export class ListedPatients {
     this._all = inOrder(this._all);
     const letIn = new Set(this.listed);
     if (this.areLoaded) this.show(this._all.filter(row => letIn.has(row)));
+  }
+
+  private _noteSubTeams(patients: readonly PatientRowRecord[]): void {
+    for (const row of patients) row.sub_team = this._subTeams.get(row.sub_team_id) ?? '';
   }
 
   private _takeAll(patients: readonly PatientRowRecord[]): void {

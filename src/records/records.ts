@@ -15,6 +15,8 @@ export interface PatientRowClientFlags {
   filtered?: boolean;
   selected?: boolean;
   select_disabled?: boolean;
+  /** The name of its sub-team, where that is known; empty for the team as a whole. */
+  sub_team?: string;
 }
 
 export interface PatientRowRecord extends RowIdentity, PatientRowClientFlags {
@@ -156,8 +158,8 @@ export function identityOf({
 }
 
 /**
- * What tells the rows of one patient apart: the team, and its service where two of the patient's teams have one name.
- * Empty for a patient who is listed once.
+ * What tells the rows of one patient apart: the team and its part, and its service where two of the patient's teams have one
+ * name. Empty for a patient who is listed once.
  */
 export function teamLabels(rows: readonly PatientRowRecord[]): (row: PatientRowRecord) => string {
   const rowsOf = new Map<number, PatientRowRecord[]>();
@@ -170,7 +172,8 @@ export function teamLabels(rows: readonly PatientRowRecord[]): (row: PatientRowR
     const all = rowsOf.get(row.person_id) ?? [];
     if (all.length < 2) return '';
     const isAmbiguous = all.some(other => other.team === row.team && other.service_cd !== row.service_cd);
-    return isAmbiguous ? `${row.service} - ${row.team}` : row.team || row.service;
+    const team = isAmbiguous ? `${row.service} - ${row.team}` : row.team || row.service;
+    return row.sub_team ? `${team} - ${row.sub_team}` : team;
   };
 }
 
