@@ -477,6 +477,18 @@ test('the way to the critical results comes and goes in sight, without moving a 
   expect(tops()).toEqual(before);
 });
 
+test('the way to the critical results stands above the footer, however short the list is', async () => {
+  await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/inbox/count/get': () => ({ all_unread: 1, important_ind: 1 }),
+  });
+  const banner = page.getByRole('button', { name: /Show Unread Critical Results/ });
+  await expect.element(banner).toBeVisible();
+  const bottom = () => Math.round(banner.element().getBoundingClientRect().bottom);
+  const footer = document.querySelector('.ui-active .ui-footer')?.getBoundingClientRect();
+  await expect.poll(bottom).toBe(Math.round(footer?.top ?? 0));
+});
+
 test('what has come while another folder shows opens by a tap on its toast, once', async () => {
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),

@@ -69,6 +69,20 @@ test('news waits for what tells of the own work, and comes back when that comes 
   closeInsideToasts();
 });
 
+test('over the tools of a list its paragraphs are one text, with blanks between', () => {
+  const page =
+    markup`<div class="ui-page"><header class="ui-header"><h1 class="ui-unseen">Inbox</h1></header></div>`.toElement();
+  onTestFinished(() => page.remove());
+  pages.show(page, { transition: 'none' });
+  showToast(markup`<p>Progress Note</p><p>Reviewed</p>`);
+  const [first, second] = document.querySelectorAll('.ui-toast-text p');
+  const end = document.createRange();
+  end.selectNodeContents(first ?? page);
+  const gap = (second?.getBoundingClientRect().left ?? 0) - end.getBoundingClientRect().right;
+  expect(gap).toBeGreaterThan(2);
+  closeToast();
+});
+
 test('a failure that came while nobody could read it waits for its reader, also after a lock', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const turn = (isHidden: boolean) => {
