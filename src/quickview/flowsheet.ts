@@ -103,8 +103,8 @@ export function readFlowsheetOptions(attributes: Attributes): FlowsheetOptions {
   };
 }
 
-/** A blood pressure, a span or a list has no one number. */
-const compound = /^\s*[+-]?[\d.,]+(?:\s*[/:-]\s*|,\s+)\d/;
+/** A blood pressure, a span, a list, "3+", "2 x 250 mg" or "1 250 mL" is read as it was charted. */
+const compound = /^\s*[+-]?[\d.,]+(?:\s*[/:-]\s*\d|,\s+\d|\+|\s*x\s*(?!10\D)\d|\s\d{3}(?!\d))/i;
 
 function numberIn(value: string): number | undefined {
   return compound.test(value) ? undefined : leadingNumber(value);

@@ -52,6 +52,10 @@ test.each([
   ['3,5', '3.5'],
   ['3, 5', '3, 5'],
   ['10,12,14 units', '10,12,14 units'],
+  ['1 250 mL', '1 250 mL'],
+  ['2 x 250 mg', '2 x 250 mg'],
+  ['3+', '3+'],
+  ['7.2 x10^3/uL', '7.2'],
 ])('a flowsheet shows %s as %s', (value, shown) => {
   expect(shownValue(value)).toBe(shown);
 });
