@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { lockFields } from '../chart/lockFields';
+import { onNewDay } from '../chart/onNewDay';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';
@@ -59,6 +60,10 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     this.init();
   }
 
+  protected override _init(): void {
+    onNewDay(this, () => this.redraw('.k7r-dm-smart-data'));
+  }
+
   protected override _render(): HTMLElement {
     const view = this._buildDataOptionsTpl();
     const element = this.renderTemplate('k7r_tpl_dm_handoff_input_checklist_item', view);
@@ -74,10 +79,13 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
   _buildDataOptionsTpl() {
     const { data_element, smartData, ...data } = this._data;
     const { name, value, value_checked_ind } = data.pending_change;
+    const localDates = (date: string) => this.parent.daxelMobileUtilities._parseAndFormatDateContent(date);
     return {
       name,
       is_checked: value_checked_ind === 1,
-      ...(data_element && smartData ? smartText(data_element, smartData) : { text: '', mark: undefined }),
+      ...(data_element && smartData
+        ? smartText(data_element, smartData, localDates)
+        : { text: '', mark: undefined }),
       has_note: value !== '',
       is_open: data.show_notes,
       notes: data.show_notes ? noteField(value, name) : null,

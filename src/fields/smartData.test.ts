@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { DAXELMobile } from '../app/DAXELMobile';
+import { DaxelMobileUtilities } from '../app/DaxelMobileUtilities';
 import { smartText } from './smartData';
 
 const now = new Date(2024, 0, 22, 10);
@@ -50,6 +52,16 @@ test.for<[string, string, unknown, string, string?]>([
   ['RESULT', '', { results: results.slice(0, 1) }, '3.9 mmol/L'],
   ['OTHER', '', { list: [{ name: 'Heparin' }] }, ''],
 ])('%s %s of %o reads "%s"', ([option_class, option_type, reply, text, mark]) => {
-  const smart = smartText({ option_class, option_type }, reply, now);
+  const smart = smartText({ option_class, option_type }, reply, date => date, now);
   expect([smart.text, smart.mark]).toEqual([text, mark]);
+});
+
+test.for<[string, unknown, string]>([
+  ['CL', { list: [{ ...counted, reason_to_keep_dt_tm: '01/04/2024 08:00:00' }] }, 'Day 4 Obstruction: 4/1'],
+  ['RESTRAINT', { active_cnt: 1, list: [order] }, 'Wrist 21/01'],
+  ['RESTRAINT', { active_cnt: 0, dc_cnt: 1, list: [order] }, 'DC: Wrist 21/01 09:05'],
+])('where the day stands first, %s of %o reads "%s"', ([option_type, reply, text]) => {
+  const utilities = new DaxelMobileUtilities({ config: { const_date_format_us_ind: 0 } } as DAXELMobile);
+  const localDates = (date: string) => utilities._parseAndFormatDateContent(date);
+  expect(smartText({ option_class: 'QM', option_type }, reply, localDates, now).text).toBe(text);
 });

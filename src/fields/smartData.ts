@@ -48,10 +48,14 @@ export interface SmartText {
   mark?: 'red' | 'yellow';
 }
 
+/** Puts the day first where the site writes dates so. */
+type LocalDates = (date: string) => string;
+
 /** What is known of an option of a checklist, in a line; empty when there is nothing to say. */
 export function smartText(
   { option_class, option_type }: Pick<InputValue, 'option_class' | 'option_type'>,
   reply: unknown,
+  localDates: LocalDates,
   now = new Date(),
 ): SmartText {
   const data = recordOf(reply);
@@ -61,7 +65,7 @@ export function smartText(
       .join(', ');
   switch (option_class) {
     case 'QM':
-      return measureText(option_type.toUpperCase(), data, now);
+      return measureText(option_type.toUpperCase(), data, localDates, now);
     case 'MED':
       return { text: names(data.list, 'name') };
     case 'ORDER':
@@ -73,14 +77,19 @@ export function smartText(
   }
 }
 
-function measureText(measure: string, data: Record<string, unknown>, now: Date): SmartText {
+function measureText(
+  measure: string,
+  data: Record<string, unknown>,
+  localDates: LocalDates,
+  now: Date,
+): SmartText {
   const [first] = recordsOf(data.list);
   switch (measure) {
     case 'UC':
     case 'CL': {
       if (!first) return { text: '' };
       const reason = textOf(first.reason_to_keep);
-      const since = shortDate(textOf(first.reason_to_keep_dt_tm));
+      const since = shortDate(textOf(first.reason_to_keep_dt_tm), localDates);
       if (measure === 'CL') {
         return { text: reason && since ? `Day ${numberOf(first.days)} ${reason}: ${since}` : '' };
       }
@@ -98,13 +107,13 @@ function measureText(measure: string, data: Record<string, unknown>, now: Date):
       };
     }
     case 'RESTRAINT':
-      return { text: restraintText(data, now) };
+      return { text: restraintText(data, localDates, now) };
     default:
       return { text: '' };
   }
 }
 
-function restraintText(data: Record<string, unknown>, now: Date): string {
+function restraintText(data: Record<string, unknown>, localDates: LocalDates, now: Date): string {
   if (textOf(data.active_cnt) === '') return '';
   const active = numberOf(data.active_cnt);
   const orders = recordsOf(data.list);
@@ -113,7 +122,7 @@ function restraintText(data: Record<string, unknown>, now: Date): string {
     const [order] = orders;
     if (!order || textOf(order.status).toUpperCase() !== 'ORDERED') return '';
     const end = readDate(textOf(order.end_dt_tm));
-    return `${textOf(order.order_desc)}${end ? ` ${dayjs(end).format('MM/DD')}` : ''}`;
+    return `${textOf(order.order_desc)}${end ? ` ${localDates(dayjs(end).format('MM/DD'))}` : ''}`;
   }
   if (active !== 0 || numberOf(data.dc_cnt) < 1) return '';
   const ended = orders.flatMap(order => {
@@ -125,13 +134,13 @@ function restraintText(data: Record<string, unknown>, now: Date): string {
   const isToday = last.end >= startOfDay(now) && last.end < startOfDay(now, 1);
   const isYesterday = last.end >= startOfDay(now, -1) && last.end < startOfDay(now);
   const format = isToday ? 'HH:mm' : isYesterday ? 'MM/DD HH:mm' : 'MM/DD';
-  return `DC: ${textOf(last.order.order_desc)} ${dayjs(last.end).format(format)}`;
+  return `DC: ${textOf(last.order.order_desc)} ${localDates(dayjs(last.end).format(format))}`;
 }
 
 /** "1/21" */
-function shortDate(text: string): string {
+function shortDate(text: string, localDates: LocalDates): string {
   const date = readDate(text);
-  return date ? dayjs(date).format('M/D') : '';
+  return date ? localDates(dayjs(date).format('MM/DD')).replace(/\b0/g, '') : '';
 }
 
 function latestResult(results: Record<string, unknown>[]): string {

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import dayjs from 'dayjs';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { fields } from '../../demo/hospital/fields';
 import { DMHandoffInputCheckbox } from '../fields/DMHandoffInputCheckbox';
 import { DMHandoffInputCheckList } from '../fields/DMHandoffInputCheckList';
@@ -131,4 +132,23 @@ test('a checklist keeps its ticks when what is known of its options fails, and t
     { value_checked_ind: 1, value: 'Out at 6 &#61; ok' },
     ...Array(6).fill({ value_checked_ind: 0, value: '' }),
   ]);
+});
+
+test('a restraint that has ended last night no longer stands without its day after midnight', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app, hospital } = await signedInApp();
+  const ended = {
+    status: 'Discontinued',
+    order_desc: 'Wrist',
+    end_dt_tm: dayjs().format('MM/DD/YYYY 00:05:00'),
+  };
+  const body = { status: 'OK', data: { k7r_data_out: { active_cnt: 0, dc_cnt: 1, list: [ended] } } };
+  await hospital.fail('/pt_data/quality_measures/get', { status: 200, body });
+  const list = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
+  await expect.poll(() => list.jqDom.textContent).toContain('DC: Wrist 00:05');
+  const day = dayjs().format('MM/DD');
+  vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(() => list.jqDom.textContent).toContain(`DC: Wrist ${day} 00:05`);
 });
