@@ -23,6 +23,8 @@ test.each([
   ['05/10', '10/05'],
   ['Given on 03/15 14:30', 'Given on 15/03 14:30'],
   ['Insulin 10-12-14 units since 03/04/24 08:00', 'Insulin 10-12-14 units since 04/03/24 08:00'],
+  ['Start: 03/04/2024, Stop: 03/10/2024.', 'Start: 04/03/2024, Stop: 10/03/2024.'],
+  ['Start: 03/04/24, Stop: 03/10/24 08:00', 'Start: 04/03/24, Stop: 10/03/24 08:00'],
   // The second date reads like the first one rewritten.
   ['From 05/12/2024 to 12/05/2024', 'From 12/05/2024 to 05/12/2024'],
 ])('on a day-first site "%s" reads "%s"', (content, dayFirst) => {
@@ -43,6 +45,7 @@ test('figures that are no date, or may be none, stay as they are', () => {
     'undefined 03/15/2024',
     'Insulin 10-12-14 units',
     'Prednisolone 10/05/02 mg',
+    'Prednisolone 10/05/02, then none',
     'Insulin 10-12-14 8 at night',
     '',
     null,

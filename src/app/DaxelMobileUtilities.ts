@@ -152,9 +152,13 @@ export class DaxelMobileUtilities {
   }
 }
 
+/** What can be nothing but a date may also end a part of a sentence. */
+const surelyDate = /\d{4}$|\b(?:start|stop|end|date|until|since): ?\d\d?([/-])\d\d\1\d\d$/i;
+
 function standsAlone(content: string, piece: string, position: number): boolean {
-  const after = content[position + piece.length] ?? ' ';
-  return /(^|[ >])$/.test(content.slice(0, position)) && after === ' ';
+  const end = position + piece.length;
+  const isFree = surelyDate.test(content.slice(0, end)) ? /^(?:[,;)<]|\.?(?: |$))/ : /^(?: |$)/;
+  return /(^|[ >])$/.test(content.slice(0, position)) && isFree.test(content.slice(end));
 }
 
 function readUsDate(piece: string): { year: string | undefined; dayFirst: string } | undefined {
