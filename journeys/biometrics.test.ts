@@ -14,6 +14,7 @@ const openSettings = (page: Page) =>
 
 test('biometrics chosen at the first sign-in open the app from then on', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
+  Object.assign(hospital.data.config, { const_allow_user_auth_using_bio: true }); // as some servers say it
   await registerSite(page);
   await enterCredentials(page);
   await biometrics(page).check();

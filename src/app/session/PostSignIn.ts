@@ -6,6 +6,7 @@ import { phoneStorage, type StoredKey, takeOverStorage } from '../device/phoneSt
 import type { ArgsOf } from '../MediatorEvents';
 import { ask, askServer } from '../requests/ask';
 import { Entry } from '../requests/journal';
+import { isOn } from '../requests/reading';
 import { Session } from './Session';
 import type { SiteConfig, UserPrefs, UserRecord } from './sessionResources';
 import { storedPin } from './storedPin';
@@ -225,6 +226,6 @@ function keepUnlockSettings(config: SiteConfig, userPrefs: UserPrefs): void {
   ]);
   for (const [key, value] of settings) {
     if (value === undefined || value === null) phoneStorage.removeItem(key);
-    else phoneStorage.setItem(key, String(value));
+    else phoneStorage.setItem(key, String(isOn(value) ? 1 : value)); // a flag may come as true
   }
 }
