@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
-import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { type AnyComponent, ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import type { OfferedProvider } from '../providers/providerDirectory';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
@@ -33,6 +33,9 @@ const defaults: ComponentDefaults<DMInboxSelectRecipient> = {
  * hands over what has become of them. Who opens it as a main page finds again what was searched for.
  */
 export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
+  private readonly _search: AnyComponent;
+  private readonly _coverage: DMSelectServiceTeamRole;
+
   constructor(
     parent: DAXELMobile,
     readonly fnReturnSelections: (recipients: EntityToken[]) => void,
@@ -42,7 +45,7 @@ export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
     super('DMInboxSelectRecipient', defaults, parent, data);
     const { recipients: selections, encntr_id } = this._data;
     const ProviderSearch = screenClass('DMProviderSearch');
-    const search = new ProviderSearch(
+    this._search = new ProviderSearch(
       parent,
       provider => this.addRecipient(tokenOf(provider)),
       provider => this.removeRecipient(tokenOf(provider)),
@@ -56,16 +59,21 @@ export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
         show_instructions: false,
       },
     );
-    const coverage = new DMSelectServiceTeamRole(
+    this._coverage = new DMSelectServiceTeamRole(
       parent,
       entity => this.addRecipient(entity),
       entity => this.removeRecipient(entity),
       { selections, encntr_id },
       kinds,
     );
-    this.registerChild(search, 'provider-search');
-    this.registerChild(coverage, 'select-service-team-role');
+    this.registerChild(this._search, 'provider-search');
+    this.registerChild(this._coverage, 'select-service-team-role');
     this.init();
+  }
+
+  /** Not all that it offers could be loaded: whoever chooses again gets another page. */
+  get isIncomplete(): boolean {
+    return this._search.state === 'failed' || this._coverage.lacksCareTeams;
   }
 
   /** Those chosen before, each time it opens. */

@@ -51,7 +51,7 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOpt
 
   private _chooseRecipients(): void {
     const encntr_id = this.options.encounterId?.() ?? null;
-    if (this._page?.data.encntr_id !== encntr_id) {
+    if (this._page?.data.encntr_id !== encntr_id || this._page.isIncomplete) {
       this._page?.destroy();
       this._page = this._makePage(encntr_id);
     }

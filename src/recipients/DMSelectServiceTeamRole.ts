@@ -24,6 +24,8 @@ const defaults: ComponentDefaults<DMSelectServiceTeamRole> = {
 
 /** Offers first who cares for the patient, then everybody else who covers something. */
 export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
+  /** Who cares for the patient could not be loaded. */
+  lacksCareTeams = false;
   private readonly _careTeams: CoverageTree;
   private readonly _all: DMCoverageSelect;
 
@@ -51,6 +53,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
       const request = { person_id: 0, encntr_id };
       const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, options);
       this._data.coverage = reply ? readCoverage(reply) : null;
+      this.lacksCareTeams = !reply;
     }
     resolve();
   }
