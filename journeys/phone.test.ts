@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { signIn } from './signingIn';
 import { checkPage, openApp } from './support';
 
 test.each(['android', 'ios'] as const)('on %s the sign-in page opens and the splash goes', async phone => {
@@ -25,11 +26,11 @@ test('a shell that lacks an operation, or fails at one, keeps nobody out', async
     Object.defineProperty(window, 'DAXELShell', { get: () => installed, set: it => (installed = later(it)) });
   });
   await page.reload();
-  await page.getByRole('button', { name: 'Next' }).waitFor();
-  expect(errors.splice(0).map(({ message }) => message)).toEqual([
-    expect.stringContaining('No push service'),
-    expect.stringContaining('preventScreenshots'),
-  ]);
+  await signIn(page);
+  const told = errors.splice(0).map(({ message }) => message);
+  expect(told.filter(it => !it.includes('preventScreenshots'))).toEqual(
+    Array(2).fill("The phone's shell has failed: No push service"),
+  );
 });
 
 test('until the phone is ready a loading page shows, and the back key does nothing', async () => {

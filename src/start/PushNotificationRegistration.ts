@@ -1,5 +1,6 @@
 import { type Phone, type PushHandle, phone, phoneError } from '../phone';
 import { NotificationDispatch } from './NotificationDispatch';
+import { tryShell } from './tryShell';
 
 /** Ties this phone to its push service: one when the phone is ready, another after each sign-in. */
 export class PushNotificationRegistration {
@@ -21,32 +22,34 @@ export class PushNotificationRegistration {
       this.requestAppTrackingPermission();
     }
 
-    this.pushPlugin = shell.startPush(
-      {
-        android: {
-          requestDoNotDisturbAccess: isRequiredDNDaccess,
-          senderID: window.pushSenderId ?? '',
-          sound: 'true',
-          vibrate: 'true',
-          badge: 'true',
-          forceShow: 'true',
+    tryShell(() => {
+      this.pushPlugin = shell.startPush(
+        {
+          android: {
+            requestDoNotDisturbAccess: isRequiredDNDaccess,
+            senderID: window.pushSenderId ?? '',
+            sound: 'true',
+            vibrate: 'true',
+            badge: 'true',
+            forceShow: 'true',
+          },
+          ios: { alert: 'true', badge: 'true', sound: 'true', clearBadge: 'true' },
         },
-        ios: { alert: 'true', badge: 'true', sound: 'true', clearBadge: 'true' },
-      },
-      {
-        onRegistration({ registrationId }) {
-          const { daxelMobile } = window;
-          if (!daxelMobile) return;
-          daxelMobile.deviceType = platform;
-          daxelMobile.deviceVersion = version;
-          daxelMobile.deviceUUID = uuid;
-          daxelMobile.registrationId = registrationId;
-          onPushPluginReady?.();
+        {
+          onRegistration({ registrationId }) {
+            const { daxelMobile } = window;
+            if (!daxelMobile) return;
+            daxelMobile.deviceType = platform;
+            daxelMobile.deviceVersion = version;
+            daxelMobile.deviceUUID = uuid;
+            daxelMobile.registrationId = registrationId;
+            onPushPluginReady?.();
+          },
+          onNotification: notification => this._dispatch.receive(notification),
+          onError: logError,
         },
-        onNotification: notification => this._dispatch.receive(notification),
-        onError: logError,
-      },
-    );
+      );
+    });
     return this.pushPlugin;
   }
 

@@ -9,6 +9,7 @@ import { PushNotificationRegistration } from './PushNotificationRegistration';
 import { readSettings } from './Settings';
 import { showConfigurationMessage, showLoadingPage, showOnlyPage } from './startPages';
 import { obtainStorage } from './storagePermission';
+import { tryShell } from './tryShell';
 
 /** Takes the app from the loaded start page to the sign-in page, and passes on what the phone reports. */
 export class StartUp {
@@ -41,10 +42,10 @@ export class StartUp {
   async onDeviceReady(shell: Phone): Promise<void> {
     window.deviceReady = true;
     this.onResume(); // the phone may have closed the app while it was in the background
-    attempt(() => new PushNotificationRegistration().initializePushNotificationListener());
+    new PushNotificationRegistration().initializePushNotificationListener();
     void deleteLeftRecordings(shell);
     // A site that forbids screenshots says so when its profile is registered.
-    attempt(() => shell.preventScreenshots(false));
+    tryShell(() => shell.preventScreenshots(false));
     try {
       await secrets.load();
     } catch (error) {
@@ -121,14 +122,5 @@ export class StartUp {
       Boolean(localStorage.getItem('k7r_code_bundle_identifier')) &&
       (localStorage.getItem('k7r_code_bundle_successfully_loaded') ?? 'true') === 'true'
     );
-  }
-}
-
-/** What a shell lacks, or fails at, keeps nobody out of the app. */
-function attempt(step: () => void): void {
-  try {
-    step();
-  } catch (error) {
-    reportError(new Error(`The phone's shell has failed: ${phoneError(error).message}`));
   }
 }
