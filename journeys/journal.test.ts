@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { Resource } from '../src/app/requests/Resources';
-import { closePinQuestion, enterCredentials, signIn } from './signingIn';
+import { closePinQuestion, enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { atRest, openApp, swipe } from './support';
 
 const shown = (page: Page) => page.locator('.ui-active');
@@ -96,17 +96,16 @@ test.each([
   },
 );
 
+async function typeTask(page: Page): Promise<void> {
+  await button(page, /^Actions for/)
+    .first()
+    .click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Add Task' }).click();
+  await page.getByLabel('Description:').fill('Ring the ward');
+}
+
 test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) => Promise<void>]>([
-  [
-    'a task that was only typed',
-    undefined,
-    /It is lost: Task: ABERNALD, ROSALIND$/,
-    async page => {
-      await button(page, 'Actions for ABERNALD').first().click();
-      await page.getByRole('dialog').getByRole('button', { name: 'Add Task' }).click();
-      await page.getByLabel('Description:').fill('Ring the ward');
-    },
-  ],
+  ['a task that was only typed', undefined, /It is lost: Task: ABERNALD, ROSALIND$/, typeTask],
   [
     'what should follow an acknowledgement',
     '/message_center/reminder/create',
@@ -347,4 +346,19 @@ test('what has to be read is there again after a lock, for nobody else', async (
   await closePinQuestion(page);
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
   expect(await message.count()).toBe(0);
+});
+
+test('who signs in while a colleague works in another tab reads nothing of what they leave', async () => {
+  const { page } = await openApp();
+  await registerSite(page);
+  await enterCredentials(page, 'nurse');
+  await page.getByRole('dialog', { name: 'Security Settings' }).waitFor();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  await enterCredentials(other);
+  await startPage(other);
+  await typeTask(other);
+  await other.close();
+  await closePinQuestion(page);
+  await expectNothingTold(page, 'Patients');
 });

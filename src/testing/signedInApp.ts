@@ -17,11 +17,13 @@ export async function signedInApp(site: 'DEMO' | 'NEWER' = 'DEMO'): Promise<Sign
   const registered = await fetch(`${hospital.siteCodeUrl}/site_code/${hospital.siteCode}`);
   const profile: SiteCodeProfile = (await registered.json()).data.profiles[0];
 
+  phoneStorage.setItem('k7r_dm_username', 'demo');
   const app = new DAXELMobile(hospital.siteCodeUrl, '4.10.0', '000000000', 'org.example.daxelmobile');
   onTestFinished(() => {
     app.endSession();
     closeInsideToasts();
-    phoneStorage.removeItem(`k7r_dm_journal_${secretOwner()}`);
+    phoneStorage.removeItem(`k7r_dm_journal_${secretOwner('demo')}`);
+    phoneStorage.removeItem('k7r_dm_username');
     location.hash = ''; // or the next app's router would go on here
     // Each message uncovers the one before.
     const close = () => document.querySelector<HTMLElement>('.ui-toast > .ui-icon-button');

@@ -27,7 +27,7 @@ interface Note {
 }
 
 type Journal = ReturnType<typeof journalOfUser>;
-const journalOfUser = () => `k7r_dm_journal_${secretOwner()}` as const;
+const journalOfUser = (username?: string) => `k7r_dm_journal_${secretOwner(username)}` as const;
 
 /** What may be stored is kept from another try until the user has read so, and for a shift after it was sent. */
 const shift = 12 * 3_600_000;
@@ -200,9 +200,12 @@ export function mayBeDone(resource: Resource, id: number | string): boolean {
  * A sign-in of whoever it is: what is begun from now on is theirs. `onNews`: an answer has come after the end of the
  * session before.
  */
-export function openJournal(session: Session, onNews: () => void): void {
+export function openJournal(
+  { session, username }: { session: Session; username: string | null },
+  onNews: () => void,
+): void {
   signIns += 1;
-  own = journalOfUser();
+  own = journalOfUser(username ?? undefined);
   tellNews = onNews;
   session.own(() => {
     tellNews = () => {};

@@ -45,7 +45,7 @@ export async function tellUnfinished(app: DAXELMobile): Promise<void> {
     // The page that the user was on may open next.
     close = showToast(markup`${lists}`, { kind: 'warning', untilRead: true, onTap: forget });
   };
-  openJournal(session, tell);
+  openJournal(app, tell);
   session.own(() => close()); // the next sign-in tells it anew
   await tell();
 }
