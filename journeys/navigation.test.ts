@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { readNavFilter } from '../src/app/navFilter';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
@@ -157,12 +157,15 @@ test('the answers for an earlier choice are dropped, and a save that fails chang
   expect(hospital.received('/pt_list/get')).toHaveLength(1);
 });
 
-test('teams that were saved though the answer got lost are known as those of the next patients', async () => {
+test.each<[string, (route: Route) => Promise<void>]>([
+  ['the answer got lost', route => route.abort()],
+  ['a gateway answered', route => route.fulfill({ status: 504, body: '<html>Gateway Timeout</html>' })],
+])('teams that were saved though %s are known as those of the next patients', async (_what, answer) => {
   const app = await openPanel();
   const { page } = app;
   await page.route(/nav_filter.update/, async route => {
     await route.fetch();
-    await route.abort();
+    await answer(route);
   });
   await list(page, 'Team').click();
   await page.locator('.ui-options').getByText('Heart Failure', { exact: true }).click();

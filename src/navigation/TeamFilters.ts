@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { type NavFilter, savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
+import { isRefusal } from '../app/requests/ServerRefusal';
 import { markup, pages } from '../ui';
 import { RoleFilterSelectors } from './RoleFilterSelectors';
 import { sameEntries, sameTeams, teamNames } from './records';
@@ -103,7 +104,7 @@ export class TeamFilters {
       await ask(app, resource, payload, { isWrite: true });
     } catch (failure) {
       uncover();
-      this._isInDoubt ||= failure === 'error' || failure === 'timeout';
+      this._isInDoubt ||= !isRefusal(failure);
       const context = { component: 'DMNavPanel', method: 'applyFilters', resource, payload };
       app.reportFailure(failure, { ...context, action: 'apply team selections' });
       return;
