@@ -36,8 +36,10 @@ export class DMHandoffInputEventList extends EditableRows<EventListData, EventRo
   }
 
   protected override _init(): void {
+    let usual = today();
     onNewDay(this, () => {
-      if (!this._entry) this._clearEntry();
+      if (!this._entry && this._data.new_event.eventdate === usual) this._clearEntry();
+      usual = today();
       this.redraw();
     });
   }

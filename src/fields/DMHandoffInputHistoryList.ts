@@ -52,8 +52,9 @@ export class DMHandoffInputHistoryList extends EditableRows<
 
   protected override _init(): void {
     onNewDay(this, () => {
+      const { history_date, new_row } = this._data;
       this._data.history_date = today();
-      if (!this._entry) this._clearEntry();
+      if (!this._entry && new_row.date === history_date) this._clearEntry();
       this.redraw();
     });
   }

@@ -124,6 +124,10 @@ test.for([
     await turnDay();
     await add(list, 'Fell this morning');
     days.push(dayOf());
+    await userEvent.fill(list.field('[aria-label^="Date of the new"]'), '2024-02-03');
+    await turnDay();
+    await add(list, 'Fell in February');
+    days.push('02-03-2024');
     await list.save();
     const [sent] = await hospital.received('/pt_data/input/update');
     const rows = [sent?.elements[0]?.values ?? []].flat();
