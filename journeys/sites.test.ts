@@ -52,6 +52,15 @@ test('a site with a second factor enrolls the phone first, and again when its se
   expect(hospital.received('/user/get/me')).toHaveLength(1);
 });
 
+test('where passwords expire by the clock, who has a wrong one is told to look at it', async () => {
+  const { page } = await openApp({ site: 'EXPIRE' });
+  await page.clock.install({ time: Date.now() + 60 * 60_000 });
+  await registerSite(page, 'EXPIRE');
+  await enterCredentials(page);
+  await page.getByText('please check that date and time of your device are right').waitFor();
+  await checkPage(page, 'wrong-clock');
+});
+
 test.each([
   ['DEMO', 'proxy_location'],
   ['NEWER', 'web_api_url'],

@@ -251,7 +251,11 @@ export class HealthRecordSignIn {
   }
 
   private _refuse(attempt: Attempt, refusal: Refusal, text: Markup): void {
-    if (isWrongPassword(refusal)) this._login.refuse(text);
+    // Its form may have been refused for its end, which is reckoned from the phone's clock.
+    const hint =
+      attempt.password.expires !== undefined &&
+      markup`<br><br>If the password is right, please check that date and time of your device are right, too.`;
+    if (isWrongPassword(refusal)) this._login.refuse(markup`${text}${hint}`);
     else this._login.parent.showNotification(text, { type: 'error', atSignIn: true });
     this._goOnAfterRefusal(attempt, isWrongPassword(refusal));
   }
