@@ -84,3 +84,12 @@ test.each<[string, SiteConfig, UserPrefs, number]>([
   await expect.poll(shown).toHaveLength(4);
   expect(toast('Alert').elements()).toHaveLength(announced);
 });
+
+test('a conversation that was dismissed comes back with its next message', async () => {
+  const record = unread();
+  if (record) Object.assign(record, { dismissed_ind: 1 });
+  list.show();
+  expect(shown()).toEqual(['Alert 9']);
+  pushMessage(6020, 1);
+  await expect.poll(shown).toEqual(['Message 601', 'Alert 9']);
+});

@@ -112,7 +112,9 @@ export function pushEvents(list: PushedList): MediatorHandlers {
         if (!isOwn(sender_prsnl_id) && (isNewest || !isCounted))
           observable(conversation).unread_messages += 1;
         if (isNewest) list.add(conversation); // it may have waited for its turn, further down
-      } else void list.fetchConversation(id);
+      }
+      // The server may have brought back one that was dismissed.
+      if (!conversation || conversation.dismissed_ind === 1) void list.fetchConversation(id);
       list.counters.refresh();
       if (!isOwn(sender_prsnl_id) && isHeard)
         void tellMessage(id, sender_full_name || sender_display_name, message.message, conversation);
