@@ -107,6 +107,21 @@ async function typeTask(page: Page): Promise<void> {
 test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) => Promise<void>]>([
   ['a task that was only typed', undefined, /It is lost: Task: ABERNALD, ROSALIND$/, typeTask],
   [
+    'tasks that were only ticked',
+    undefined,
+    /It is lost: Completion of a task: ABERNALD, ROSALIND$/,
+    async page => {
+      await button(page, /^View/).click();
+      await page.getByRole('button', { name: 'Night View' }).click();
+      const tasks = shown(page)
+        .getByRole('listitem')
+        .filter({ hasText: 'ABERNALD' })
+        .locator('[data-task-id]');
+      await tasks.nth(0).check();
+      await tasks.nth(1).check();
+    },
+  ],
+  [
     'what should follow an acknowledgement',
     '/message_center/reminder/create',
     /It is lost: (Task|Reminder): ABERNALD, ROSALIND (Task|Reminder): ABERNALD, ROSALIND$/,

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask, tryAsk } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { store } from '../app/requests/store';
 import { isSame } from '../chart/joinVersions';
@@ -35,6 +36,8 @@ export class PatientTasks {
   readonly endingFollowups = new Map<number, Promise<boolean>>();
   /** By task list. */
   private readonly _reads = new Map<string, Latest>();
+  /** By task list: a lock of the app forgets its ticks. */
+  private readonly _drafts = new Map<string, Entry>();
   /** What the page was last told: whether ticks wait to be saved. */
   private _isPendingKnown = false;
 
@@ -64,6 +67,7 @@ export class PatientTasks {
 
   tick(row: PatientRowRecord, taskId: number, ticked: boolean): void {
     this._ticks.set(row, taskId, ticked);
+    if (ticked) this._draftOf(row).begin();
     this._views.refreshRows(other => other !== row && sharesTasks(other, row));
     this._announce();
   }
@@ -118,7 +122,7 @@ export class PatientTasks {
   private async _store(list: TickedTasks): Promise<boolean> {
     const { _app: parent } = this;
     const { row, taskIds } = list;
-    const asker = { parent, className: 'DMPatientListItem' };
+    const asker = { parent, className: 'DMPatientListItem', draft: this._draftOf(row) };
     const read = new Map(tasksOf(row).map(({ task_id, descr }) => [task_id, descr]));
     const reply = await tryAsk(asker, 'save', '/pt_data/task_list/get', taskListRequest(row));
     if (!reply) return false;
@@ -140,6 +144,13 @@ export class PatientTasks {
       },
     });
     return isDone;
+  }
+
+  private _draftOf(row: PatientRowRecord): Entry {
+    const key = taskListKey(row);
+    const draft = this._drafts.get(key) ?? new Entry('Completion of a task', row.encntr_id);
+    this._drafts.set(key, draft);
+    return draft;
   }
 
   private _completed(saved: readonly TickedTasks[]): Promise<void> {
@@ -190,7 +201,14 @@ export class PatientTasks {
   private _announce(): void {
     const { isPending } = this;
     const isListed = (row: PatientRowRecord) => this._patients.all.some(other => sharesTasks(other, row));
-    const strays = this._ticks.lists().flatMap(({ row }) => (isListed(row) ? [] : [row.patient_name]));
+    const lists = this._ticks.lists();
+    const ticked = new Set(lists.map(({ row }) => taskListKey(row)));
+    for (const [key, draft] of this._drafts) {
+      if (ticked.has(key)) continue;
+      draft.strike();
+      this._drafts.delete(key);
+    }
+    const strays = lists.flatMap(({ row }) => (isListed(row) ? [] : [row.patient_name]));
     this._notes.set({ stray_ticks: strays.join('; ') });
     if (isPending === this._isPendingKnown) return;
     this._isPendingKnown = isPending;
