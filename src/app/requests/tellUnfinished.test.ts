@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { signedInApp } from '../../testing/signedInApp';
+import { Entry } from './journal';
 import { tellUnfinished } from './tellUnfinished';
 
 test('what was begun is lost only when the tab in which it was begun has gone', async () => {
@@ -34,4 +35,17 @@ test('what was begun is lost only when the tab in which it was begun has gone', 
     'Sign-out: ABERNALD, ROSALIND; BIRCHLEY, TOMAS',
   ];
   await expect.element(page.getByRole('alert')).toHaveTextContent(`It is lost:${lines.join('')}`);
+});
+
+test('whose it was that is lost is told as soon as the hospital answers', async () => {
+  const { app, hospital } = await signedInApp();
+  new Entry('Sign-out', 6101, 'day').begin();
+  const lift = await hospital.fail('/encounter/info/get', { cut: true });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await tellUnfinished(app);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: Unknown patient');
+  await lift();
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: ABERNALD, ROSALIND');
 });

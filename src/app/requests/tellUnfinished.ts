@@ -3,6 +3,7 @@ import type { DAXELMobile } from '../DAXELMobile';
 import { openJournal, readUnfinished, type State } from './journal';
 import { Latest } from './Latest';
 import { recordOf, textOf } from './reading';
+import { isRefusal } from './ServerRefusal';
 
 const reasons: [string, State[]][] = [
   ['The app was locked or closed before this was stored. It is lost:', ['begun', 'missing']],
@@ -19,20 +20,23 @@ const reasons: [string, State[]][] = [
  */
 export async function tellUnfinished(app: DAXELMobile): Promise<void> {
   const { session } = app;
-  const names = new Map<number, Promise<string>>();
-  const nameOf = (encntr_id: number) => {
-    const name = names.get(encntr_id) ?? patientName(app, encntr_id);
-    names.set(encntr_id, name);
-    return name;
+  const names = new Map([[0, '']]);
+  /** Who can't be named now is named as soon as the hospital answers. */
+  const findName = async (encntr_id: number, isAgain = false): Promise<void> => {
+    const name = await patientName(app, encntr_id);
+    if (name === undefined) session.after(10_000, () => void findName(encntr_id, true));
+    if (name === undefined && isAgain) return;
+    names.set(encntr_id, name || 'Unknown patient');
+    if (isAgain) await tell();
   };
   const tellings = new Latest();
   let close = () => {};
   const tell = async () => {
     const isLatest = tellings.start();
     const { notes, forget } = await readUnfinished();
-    const told = await Promise.all(
-      notes.map(async ({ what, state, encntr_id }) => ({ what, state, patient: await nameOf(encntr_id) })),
-    );
+    const encounters = new Set(notes.map(({ encntr_id }) => encntr_id));
+    await Promise.all([...encounters].map(id => names.has(id) || findName(id)));
+    const told = notes.map(it => ({ ...it, patient: names.get(it.encntr_id) ?? '' }));
     if (!isLatest() || session.ended) return;
     close();
     if (told.length === 0) return;
@@ -50,11 +54,12 @@ export async function tellUnfinished(app: DAXELMobile): Promise<void> {
   await tell();
 }
 
-function patientName(app: DAXELMobile, encntr_id: number): Promise<string> {
+/** Nothing when no answer has come. */
+function patientName(app: DAXELMobile, encntr_id: number): Promise<string | undefined> {
   return new Promise(resolve => {
-    const tell = (info?: object) => resolve(textOf(recordOf(info).full_name) || 'Unknown patient');
-    if (encntr_id) app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, () => tell());
-    else resolve('');
+    const tell = (info: object) => resolve(textOf(recordOf(info).full_name));
+    const fail = (failure: unknown) => resolve(isRefusal(failure) ? '' : undefined);
+    app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, fail);
   });
 }
 
