@@ -186,7 +186,7 @@ export abstract class EditableComponent<
     if (data_element === undefined) tellUnloaded(element, comp_def.header_title);
     for (const [how, words] of Object.entries(wordsOfUnseen)) {
       const unseen = this._unseen.filter(it => it.how === how);
-      const told = markup`<div class="k7r-dm-unseen">${words}${unseen.map(it => this._tell(it))}</div>`;
+      const told = markup`<div class="k7r-dm-unseen ui-in-sight">${words}${unseen.map(it => this._tell(it))}</div>`;
       if (unseen.length > 0) element.append(told.toElement());
     }
   }

@@ -1,5 +1,6 @@
 import './Popup.css';
 import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/dom';
+import { footOf } from './bars';
 import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { moveByArrows } from './moveByArrows';
@@ -89,9 +90,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
 
 /** Whether it goes on below its edge, or below the buttons that stay there. */
 function showEdge(box: HTMLElement): void {
-  const foot = [...box.querySelectorAll<HTMLElement>('.ui-buttons, .ui-menu-close')].findLast(
-    it => getComputedStyle(it).position === 'sticky',
-  );
+  const foot = footOf(box);
   const covered = foot ? box.getBoundingClientRect().bottom - foot.getBoundingClientRect().top : 0;
   box.style.setProperty('--edge', `calc(${covered}px - ${getComputedStyle(box).paddingBottom})`);
   box.classList.toggle('ui-goes-on', box.scrollHeight - box.clientHeight - box.scrollTop > 8);

@@ -165,6 +165,58 @@ test('a toast leaves free what its teller brings into sight, also at the end of 
   closeToast();
 });
 
+test('a toast keeps off the row that it tells of, and off what stands above the footer', async () => {
+  const page = markup`
+    <div class="ui-page"><header class="ui-header"><h1 class="ui-unseen">Inbox</h1></header>
+      <main class="ui-content"><ul>${Array.from({ length: 50 }, (_, row) => markup`<li style="height: 60px"><button type="button">Row ${row}</button></li>`)}</ul>
+        <div class="ui-above-footer"><button type="button" style="height: 50px">Critical results</button></div></main>
+      <footer class="ui-footer">Footer</footer></div>`.toElement();
+  onTestFinished(() => page.remove());
+  pages.show(page, { transition: 'none' });
+  const edges = (element?: Element | null) => element?.getBoundingClientRect() ?? new DOMRect();
+  const toast = () => edges(document.querySelector('.ui-toast'));
+  scrollTo(0, 0);
+  const footer = edges(page.querySelector('footer')).top;
+  await expect.poll(() => edges(page.querySelector('.ui-above-footer')).bottom).toBe(footer);
+  const above = footer - 50;
+  const lowest = [...page.querySelectorAll('li')].findLast(row => edges(row).bottom < above);
+  const text = 'Muted. You will still receive the item in your mobile inbox for review, but no alert.';
+  showToast(text);
+  expect(toast().bottom).toBeLessThanOrEqual(above);
+  expect(toast().bottom).toBeGreaterThan(above - 20);
+  closeToast();
+  lowest?.querySelector('button')?.focus({ preventScroll: true });
+  showToast(text);
+  expect(toast().bottom).toBeLessThan(edges(lowest).top);
+  closeToast();
+});
+
+test('where there is no room for it, a toast covers what its reader knows, not what has come', () => {
+  const page = markup`
+    <div class="ui-page"><header class="ui-header"><h1>Whose</h1></header>
+      <main class="ui-content"><textarea style="height: 45vh">Ask the son</textarea><p class="ui-in-sight" style="height: 42vh">Latex allergy</p></main></div>`.toElement();
+  onTestFinished(() => page.remove());
+  pages.show(page, { transition: 'none' });
+  scrollTo(0, 0);
+  page.querySelector('textarea')?.focus({ preventScroll: true });
+  showToast('Somebody else has changed this meanwhile. Save again to keep what you have written.');
+  const theirs = screen.getByText('Latex allergy').element().getBoundingClientRect();
+  expect(document.querySelector('.ui-toast')?.getBoundingClientRect().bottom).toBeLessThan(theirs.top);
+  closeToast();
+});
+
+test('a toast over a popup as high as the screen leaves its buttons to the thumb', async () => {
+  const popup = openPopup(
+    markup`<div><h2>ABERNALD</h2><p style="height: 3000px"></p><div class="ui-buttons" style="position: sticky; bottom: 0"><button type="button">Acknowledge</button></div></div>`.toElement(),
+  );
+  showToast('New result', { isNews: true });
+  const bottom = () => document.querySelector('.ui-toast')?.getBoundingClientRect().bottom;
+  const button = screen.getByRole('button', { name: 'Acknowledge' }).element();
+  await expect.poll(bottom).toBeLessThanOrEqual(button.getBoundingClientRect().top);
+  popup.close();
+  closeInsideToasts();
+});
+
 test('a toast never hides whose page or popup it is, also of those that come after it', async () => {
   const topOf = (element: Element) => element.getBoundingClientRect().top;
   const toast = () => screen.getByText('New result').element().closest('.ui-toast') ?? document.body;

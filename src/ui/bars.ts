@@ -1,9 +1,12 @@
+import { focusPlace } from './focusPlace';
 import { topLayer } from './Layer';
 import { pages } from './Pages';
 
 const root = document.documentElement;
 const answers = '.ui-dialog :is(.ui-content, .ui-content > :only-child) > .ui-buttons:last-child';
 const bars = `.ui-header, .ui-footers, .ui-footer:not(.ui-footers > *), ${answers}`;
+/** What a message may cover for a moment. */
+const passedOver = `${bars}, .ui-tabs, .ui-unseen`;
 
 let watched: HTMLElement[] = [];
 let aboveFooter: HTMLElement | null = null;
@@ -23,43 +26,73 @@ export function headerEnd(): number {
 }
 
 /**
- * Where a message hides nothing: at the top, below whose page it is, but over a header that holds only tools, as above a
- * list. Where that would cover what is read, such as the first patient's name, it stands above the footer, if the page
- * goes on there or has nothing to show.
+ * Where a message hides least: at the top, below whose page it is, but over a header that holds only tools, as above a list.
+ * Where that would cover what is read, such as the first patient's name, it stands above the footer, if the page goes on
+ * there or has less to show. What has just been used, such as the row that it tells of, stays in sight, and `.ui-in-sight`.
  */
 export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; distance: number } {
   const page = pages.active;
-  const popup = topLayer().querySelector(':scope > :is(.ui-popup, .ui-panel)');
-  if (popup) {
-    // It has its own words for whose it is.
-    const name = popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup;
-    const isFree = name.getBoundingClientRect().top > message.offsetHeight + 4;
-    return { side: isFree ? 'top' : 'bottom', distance: 4 };
-  }
+  const popup = topLayer().querySelector<HTMLElement>(':scope > :is(.ui-popup, .ui-panel)');
+  if (popup) return placeOver(popup, message);
   const header = watched.find(isHeader);
   const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2');
   const start = holdsOnlyTools ? 0 : headerEnd() + 4;
   const atTop = { side: 'top', distance: Math.min(start, innerHeight / 3) } as const;
+  if (!page) return atTop;
   const height = message.offsetHeight + 8;
-  if (!page || !isInUse(page, headerEnd(), start + height)) return atTop;
   const { offsetTop = 0, height: visible = innerHeight } = window.visualViewport ?? {};
-  const feet = watched.filter(bar => !isHeader(bar)).map(bar => bar.getBoundingClientRect().top);
-  const end = Math.min(offsetTop + visible, ...feet);
+  const feet = watched.filter(bar => !isHeader(bar));
+  if (aboveFooter?.offsetHeight) feet.push(aboveFooter);
+  const end = Math.min(offsetTop + visible, ...feet.map(foot => foot.getBoundingClientRect().top));
+
+  const used = focusPlace(page)?.();
+  const usedRow = used && !used.closest(passedOver) ? [used.closest('li, tr') ?? used] : [];
+  const hidden = (elements: Iterable<Element>, top: number, bottom: number) =>
+    [...elements].reduce((sum, element) => {
+      const box = element.getBoundingClientRect();
+      return sum + Math.max(0, Math.min(bottom, box.bottom) - Math.max(top, box.top));
+    }, 0);
+  /** `unlessScrolled`: what texts count at most, as a finger brings them into sight. */
+  const loss = (top: number, bottom: number, unlessScrolled: number) =>
+    20 * hidden(page.querySelectorAll('.ui-in-sight'), top, bottom) +
+    10 * hidden(usedRow, top, bottom) +
+    Math.min(countIn(page, top, bottom), unlessScrolled);
   const goesOn = root.scrollHeight - innerHeight - scrollY >= height;
-  const isFree = goesOn || !isInUse(page, end - height, end);
-  return isFree ? { side: 'bottom', distance: innerHeight - end + 4 } : atTop;
+  const lossAtTop = loss(headerEnd(), start + height, scrollY >= height ? 0.9 : Number.POSITIVE_INFINITY);
+  const lossBelow = loss(end - height, end, goesOn ? 0.5 : Number.POSITIVE_INFINITY);
+  return lossAtTop <= lossBelow ? atTop : { side: 'bottom', distance: innerHeight - end + 4 };
 }
 
-/** Whether a page, but for its bars and tabs, has text or a field between two heights of the screen. */
-function isInUse(part: Element, top: number, bottom: number): boolean {
-  return [...part.children].some(child => {
-    if (child.matches(`${bars}, .ui-tabs, .ui-unseen`)) return false;
+/** The buttons that stay at a popup's lower edge. */
+export function footOf(popup: HTMLElement): HTMLElement | undefined {
+  return [...popup.querySelectorAll<HTMLElement>('.ui-buttons, .ui-menu-close')].findLast(
+    it => getComputedStyle(it).position === 'sticky',
+  );
+}
+
+/** It has its own words for whose it is, and its buttons, where a tap must not hit the message. */
+function placeOver(popup: HTMLElement, message: HTMLElement): ReturnType<typeof messagePlace> {
+  const name = (popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup).getBoundingClientRect();
+  const height = message.offsetHeight + 4;
+  if (name.top > height) return { side: 'top', distance: 4 };
+  const buttons = footOf(popup)?.getBoundingClientRect();
+  const isFreeAbove = buttons && buttons.top - height > name.bottom;
+  return { side: 'bottom', distance: isFreeAbove ? innerHeight - buttons.top + 4 : 4 };
+}
+
+/** How many texts and fields a page, but for its bars and tabs, has between two heights of the screen. */
+function countIn(part: Element, top: number, bottom: number): number {
+  let count = 0;
+  for (const child of part.children) {
+    if (child.matches(passedOver)) continue;
     const box = child.getClientRects().length > 0 && child.getBoundingClientRect();
-    if (!box) return getComputedStyle(child).display === 'contents' && isInUse(child, top, bottom);
-    if (box.bottom <= top || box.top >= bottom) return false;
+    if (box ? box.bottom <= top || box.top >= bottom : getComputedStyle(child).display !== 'contents')
+      continue;
     const hasText = [...child.childNodes].some(node => node instanceof Text && node.data.trim());
-    return hasText || child.matches('input, textarea, select, img, ui-icon') || isInUse(child, top, bottom);
-  });
+    const isWhole = hasText || child.matches('input, textarea, select, img, ui-icon');
+    count += isWhole ? 1 : countIn(child, top, bottom);
+  }
+  return count;
 }
 
 function isHeader(bar: HTMLElement): boolean {
