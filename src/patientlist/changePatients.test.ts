@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
+import { savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { ask } from '../app/requests/ask';
 import { readPatients } from '../records/records';
 import { samplePatient } from '../testing/samples';
@@ -42,4 +43,18 @@ test('what the hospital has done without answering has not failed', async () => 
   await hospital.fail('/pt_list/pt/remove', { lost: true, when: { person_id: abernald.person_id } });
   await hospital.fail('/pt_list/pt/remove', { cut: true, when: { person_id: birchley.person_id } });
   expect(await removePatients(app, [abernald, birchley])).toEqual([birchley]);
+});
+
+test('who is not on the list of other teams, chosen meanwhile, has not been removed', async () => {
+  const { app, hospital } = await signedInApp();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  const rows = readPatients(reply).filter(({ team_id }) => team_id === 31);
+  const answer = await hospital.fail('/pt_list/pt/remove', { silent: true, cut: true });
+  const removal = removePatients(app, rows.slice(0, 1));
+  const team = [{ name: 'Heart Failure', code: 34 }];
+  const nav_filter = writeNavFilter({ ...savedNavFilter(await ask(app, '/user/prefs/get', {})), team });
+  await ask(app, '/user/nav_filter/update', { nav_filter }, { isWrite: true });
+  app.userPrefs = await ask(app, '/user/prefs/get', {});
+  await answer();
+  expect(await removal).toEqual(rows.slice(0, 1));
 });

@@ -92,6 +92,7 @@ function begin<R extends StoringResource>(app: DAXELMobile, resource: R, request
  * now or at an earlier try, and only the answer was lost.
  */
 async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<Change[]> {
+  const { userPrefs } = app;
   const failed = new Set<Change>();
   const waiting = changes.values();
   const work = async () => {
@@ -106,7 +107,8 @@ async function failedOf(app: DAXELMobile, changes: readonly Change[]): Promise<C
   const request = { apply_user_prefs_ind: 1, mobile_ind: 1 } as const;
   const reply = await ask(app, '/pt_list/get', request).catch(() => undefined);
   const listed = new Map(reply && readPatients(reply).map(row => [rowKey(row), row]));
-  const isDone = ({ row, isDone }: Change) => reply && isDone?.(listed.get(rowKey(row)));
+  const isTold = reply && userPrefs === app.userPrefs; // the list of other teams proves nothing
+  const isDone = ({ row, isDone }: Change) => isTold && isDone?.(listed.get(rowKey(row)));
   for (const change of failed) if (isDone(change)) change.entry.strike();
   return changes.filter(change => failed.has(change) && !isDone(change));
 }
