@@ -120,6 +120,19 @@ test('a slow answer belongs to the folder that has asked for it', async () => {
   expect(shown()).toEqual(['Order 7']);
 });
 
+test('what a folder has brought shows, also when it was asked for again meanwhile and that fails', async () => {
+  const answers: ((reply: Promise<unknown>) => void)[] = [];
+  const { list } = await openInbox({ '/inbox/read': () => new Promise(resolve => answers.push(resolve)) });
+  await expect.poll(() => answers.length).toBe(1);
+  list._reloadInboxList();
+  await expect.poll(() => answers.length).toBe(2);
+  answers[0]?.(Promise.resolve({ ...noConversations, reminders: [alert(1)] }));
+  await expect.poll(shown).toEqual(['Alert 1']);
+  answers[1]?.(Promise.reject(new Error('No connection')));
+  await expect.element(page.getByText('Failed to retrieve inbox list.')).toBeVisible();
+  expect(shown()).toEqual(['Alert 1']);
+});
+
 test('a folder that only this site has is asked for by its name, and opens', async () => {
   const subject = 'Order 7';
   await openInbox({

@@ -410,14 +410,21 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     let isLoaded = false;
     do isLoaded = await items.load();
     while (isLoaded && items === this._loading && items.hasMore && this._wantsMoreThan(items));
-    if (items !== this._loading) return;
+    if (items !== this._loading) {
+      // They have been asked for again meanwhile: until that answer comes, these show.
+      if (items === this.items && isLoaded) this._takeOver(items);
+      return;
+    }
     this._loading = undefined;
     this.data.is_refreshing = false;
     // Of a folder that has just been opened, what has come shows.
     const isFirst = items === this.items;
     const isThere = isFirst ? items.isLoaded : isLoaded;
     if (!isThere) this._tellFailure();
-    else if (isFirst || !this._hasChanged) this._takeOver(items);
+    else if (isFirst || !this._hasChanged) {
+      this._takeOver(items);
+      if (this._isTapped) this._showTapped(this._isTapped);
+    }
     if (isThere && this._hasChanged) this._reloadInboxList();
   }
 
@@ -437,8 +444,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._isTakingOver = false;
     this.items = items;
     this.data.outdated_since = '';
-    if (this._isTapped) this._showTapped(this._isTapped);
-    else this.show();
+    this.show();
     if (!this._viewed) this._more.start();
   }
 
