@@ -87,6 +87,29 @@ test('who saves a text that a colleague has changed meanwhile reads both, and de
   expect(hospital.received('/pt_data/input/update')).toEqual([]);
 });
 
+test('of several texts that colleagues have changed none is written over before it was in sight', async () => {
+  const { page, hospital } = await openApp();
+  const severity = hospital.data.layout.find(({ header_title }) => header_title === 'Illness Severity');
+  if (severity) severity.header_title = 'Patient Summary'; // two of a name
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'LARKHURST' }).first().click();
+  await openSection(page, 'Handoff');
+  const mine = part(page, 'Patient Summary').getByRole('textbox');
+  await mine.first().fill('Ask the son');
+  await mine.last().fill('Stable');
+  for (const element of hospital.data.elements) {
+    if (element.element_type_id === fields.summary.element_type_id) element.value = 'LATEX ALLERGY';
+    if (element.element_type_id === fields.illness.element_type_id) element.value = 'WATCH HIS BREATHING';
+  }
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+  for (const theirs of ['LATEX ALLERGY', 'WATCH HIS BREATHING']) {
+    await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+    await expect.poll(() => shown(page).getByText(theirs).evaluate(isInSight)).toBe(true);
+  }
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('All changes saved successfully.').waitFor();
+});
+
 test('the line that is written stays above the footer, however long the text is', async () => {
   const { page } = await openApp({ phone: 'android' });
   await signIn(page);

@@ -122,6 +122,10 @@ export abstract class EditableComponent<
     void this._fetchValue();
   }
 
+  tellAgain(): void {
+    this._isTold = this._unseen.length === 0;
+  }
+
   /** Whoever works by keyboard or ear goes on where they have written when the button that they have pressed is gone. */
   takeFocus(): void {
     this.flush();

@@ -9,7 +9,7 @@ import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { isSame } from '../chart/joinVersions';
 import { isOffered, isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
-import { notSaved } from '../chart/notSaved';
+import { ChangedElsewhere, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
 import {
@@ -445,14 +445,19 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const { row } = this._place();
     const name = this._patientName;
     const written = this._written;
-    const work = Promise.allSettled(this._components.all.map(async component => component.save?.()));
+    const components = this._components.all;
+    const work = Promise.allSettled(components.map(async component => component.save?.()));
     const results = await parent.coverWhile(work, this.jqDom);
     this._isSaving = false;
-    const reasons = results.flatMap(result => (result.status === 'rejected' ? [result.reason] : []));
-    if (reasons.length > 0) {
+    const failures = results.flatMap((result, place) =>
+      result.status === 'rejected' ? [{ reason: result.reason, component: components[place] }] : [],
+    );
+    if (failures.length > 0) {
       const whose = this.signal.aborted ? (name ?? '') : undefined;
+      const reasons = failures.map(({ reason }) => reason);
       parent.showNotification(notSaved(reasons, whose), { type: 'error', untilRead: whose !== undefined });
-      this._showUnseen();
+      const stopped = failures.filter(({ reason }) => reason instanceof ChangedElsewhere);
+      if (!this.signal.aborted) this._showUnseen(stopped.flatMap(({ component }) => component ?? []));
       return;
     }
     if (this.signal.aborted) return;
@@ -465,17 +470,17 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (isAll) this._takeNewLayout();
   }
 
-  /** What others have written where the user writes, too, comes into sight, whatever section is open. */
-  private _showUnseen(): void {
-    for (const component of this._components.all) {
-      component.flush();
-      const unseen = component.jqDom.querySelector('.k7r-dm-unseen');
-      if (!unseen) continue;
-      if (!unseen.isConnected)
-        this.data.section_selected = `component:${component._data.comp_def.header_title}`;
-      unseen.scrollIntoView({ block: 'center' });
-      return;
-    }
+  /**
+   * What others have written where the user writes, too, comes into sight, whatever section is open. One after the other:
+   * nobody writes over what only stands further down, or in another section.
+   */
+  private _showUnseen(stopped: DMHandoffPageComponent[]): void {
+    const [first, ...others] = stopped;
+    for (const other of others) other.tellAgain?.();
+    if (!first) return;
+    first.flush();
+    if (!first.jqDom.isConnected) this.data.section_selected = this._components.choiceOf(first);
+    first.jqDom.querySelector('.k7r-dm-unseen')?.scrollIntoView({ block: 'center' });
   }
 
   /** For who has gone on without waiting. */

@@ -97,6 +97,15 @@ export class LayoutComponents {
     if (!isSame) this.element.replaceChildren(...views);
   }
 
+  /** What shows a component: its title, or its section where another one has that title, too. */
+  choiceOf(component: DMHandoffPageComponent): string {
+    const definitions = this._entries.map(({ definition }) => definition);
+    const own = this._entries.find(entry => entry.component === component)?.definition;
+    const sections = definitions.filter(isHeader).map(({ header_title }) => header_title);
+    const choices = [`component:${own?.header_title}`, ...sections];
+    return choices.find(choice => own && entriesToShow(definitions, choice).includes(own)) ?? '';
+  }
+
   /** Makes those anew that could not be loaded. One with edits keeps them. False: some could not be tried again. */
   retry(): boolean {
     return this._makeAgain(this._entries.filter(hasFailed));

@@ -121,11 +121,18 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     } catch (reason) {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
       parent.showNotification(notSaved([reason], whose), { type: 'error', untilRead: whose !== undefined });
+      if (!this.signal.aborted) this._showUnseen();
     } finally {
       this._isSaving = false;
       main.inert = false;
       uncover();
     }
+  }
+
+  /** What others have written where the user writes, too: the next save writes over it. */
+  private _showUnseen(): void {
+    this._part?.flush();
+    this._part?.jqDom.querySelector('.k7r-dm-unseen')?.scrollIntoView({ block: 'center' });
   }
 
   private _retry(): void {
