@@ -59,6 +59,24 @@ test('tasks and the discharge plan are changed from a row', async () => {
   ]);
 });
 
+test('what a colleague has made of a task comes into sight before it is written over', async () => {
+  const { page, hospital } = await openList();
+  const lists = hospital.data.rows.flatMap(({ handoff_fields }) => handoff_fields);
+  for (const { tasks } of lists)
+    for (let id = 1; id < 13; id++) if (tasks[0]) tasks.push({ ...tasks[0], task_id: 90_000 + id });
+  await openAction(page, 'ABERNALD, ROSALIND', 'Task List');
+  await shown(page).locator('li textarea').first().fill('Oxygen off');
+  for (const task of lists.flatMap(({ tasks }) => tasks)) task.descr = `KEEP THE OXYGEN ${task.task_id}`;
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Somebody else has changed this meanwhile.').waitFor();
+  const theirs = shown(page).locator('.k7r-dm-unseen').getByText('KEEP THE OXYGEN');
+  const isInSight = (element: Element) => {
+    const { left, top, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + 8, top + height / 2));
+  };
+  await expect.poll(() => theirs.evaluate(isInSight)).toBe(true);
+});
+
 test('a part that fails to load can be loaded again, and what was not saved is told when the dialog has been left', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await signIn(page);
