@@ -24,7 +24,8 @@ test.each([
   [{ normalcy_ind: 1 }, '', 'abnormal'],
   [{ normalcy_ind: 0 }, '2.9', 'normal'],
   [{ normalcy_ind: 2 }, '2.9', ''],
-  [{ normalcy_ind: '1', critical_ind: '1' }, '2.9', ''],
+  [{ normalcy_ind: '1', critical_ind: '1' }, '2.9', 'critical'],
+  [{ normalcy_ind: '', critical_ind: '' }, '2.9', ''],
   [{}, '2.9', ''],
 ])('a result with %o and the value "%s" is marked "%s"', (flags, result_val, mark) => {
   const event = eventOf([{ ...flags, result_val }], { normal_low: '3.5' });

@@ -41,8 +41,8 @@ export interface ClinicalEvent {
   results: ClinicalEventResult[];
 }
 
-/** A text "1" is no flag. */
-const flagOf = (value: unknown) => (typeof value === 'number' ? value : undefined);
+/** Nothing is no 0, which says that a result is normal. */
+const flagOf = (value: unknown) => readNumber(textOf(value));
 
 const readResult = recordReader<ClinicalEventResult>({
   result_val: textOf,
