@@ -246,6 +246,20 @@ test('a section that the site has taken away meanwhile leaves no empty chart beh
   await part(page, 'Quick View').waitFor();
 });
 
+test('a chart that has opened with a known layout stays when the answer about it is empty', async () => {
+  const { page, hospital } = await openApp();
+  await signIn(page);
+  await expect.poll(() => hospital.received('/data_page/config/get').length).toBeGreaterThan(0);
+  await atRest(page);
+  const asked = hospital.received('/data_page/config/get').length;
+  hospital.fail('/data_page/config/get', { status: 200, body: { status: 'OK', data: { k7r_data_out: {} } } });
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).click();
+  await expect.poll(() => hospital.received('/data_page/config/get').length).toBeGreaterThan(asked);
+  await openSection(page, 'Clinical');
+  await part(page, 'Allergies').waitFor();
+  expect(await page.getByText("The chart can't be opened").count()).toBe(0);
+});
+
 test('a layout that can not be loaded is asked for again, or leads back to the list', async () => {
   const { page, hospital } = await openApp();
   const lift = hospital.fail('/data_page/config/get', { cut: true });

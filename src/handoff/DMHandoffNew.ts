@@ -343,7 +343,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   private async _checkLayout(known: PageLayout, isLatest: () => boolean): Promise<void> {
     const request = layoutRequest(this._data);
     const reply = await tryAsk(this, '_checkLayout', '/data_page/config/get', request, { isLatest });
-    if (!reply || !isLatest()) return;
+    if (!reply || !('page_id' in reply) || !isLatest()) return; // an empty answer closes no chart
     const layout = readLayout(reply);
     if (isSame(layout, known)) {
       this._isLayoutChecked = true;
