@@ -187,6 +187,22 @@ test('who may not remove the selected yet, or thinks better of it, still has the
   expect(await all.isChecked()).toBe(true);
 });
 
+test('whose menu was open while the list was loaded again is the one who is removed', async () => {
+  const { page, hospital } = await openList();
+  await button(page, /^Actions for BIRCHLEY/)
+    .last()
+    .click();
+  const loads = hospital.received('/pt_list/get').length;
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('RequestToReloadPatients'));
+  await expect.poll(() => hospital.received('/pt_list/get').length).toBe(loads + 1);
+  await atRest(page);
+  await button(page, 'Remove patient').click();
+  const question = page.getByRole('dialog', { name: 'Remove Patients' });
+  await expect
+    .poll(() => question.getByRole('listitem').allInnerTexts())
+    .toEqual([expect.stringMatching(/^BIRCHLEY, TOMAS .*Medicine Gold$/s)]);
+});
+
 test("the phone's back key ends the help, a selection and a search; ticks are not left behind without a word", async () => {
   const { page } = await openList({ phone: 'android', stored: { show_patient_list_overlay: 'true' } });
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());

@@ -1,6 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/requests/reading';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
+import {
+  type PatientListProviderRecord,
+  type PatientRoleRecord,
+  type PatientRowRecord,
+  rowKey,
+} from '../records/records';
 import { markup } from '../ui';
 import { removePatients, signOutPatients } from './changePatients';
 import type { ListedPatients } from './ListedPatients';
@@ -59,8 +64,10 @@ export class PatientSelection {
     this._app.mediator.broadcast('CountTotalNumberOfSelectedPatients', counts);
   }
 
+  /** The list may have been loaded again since its menu opened. */
   askToRemove(row: PatientRowRecord): void {
-    row.selected = true;
+    const listed = this._patients.listed.find(it => rowKey(it) === rowKey(row));
+    if (listed) listed.selected = true;
     this._app.mediator.broadcast('RequestToRemovePatients');
   }
 
