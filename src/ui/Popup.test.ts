@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page as screen, userEvent } from 'vitest/browser';
 import { tap } from '../testing/finger';
 import { dismissTopLayer } from './Layer';
@@ -192,6 +192,19 @@ test('a list to choose from and a question open over a popup, which keeps what w
   const { close } = openPopup(message('Another'));
   expect([popups(), list.isOpen, onClosed.mock.calls.length]).toEqual([['Another'], false, 1]);
   close();
+});
+
+test('no entry of a menu is pressed beneath its way out, where a phone has a bar of its own', async () => {
+  const { style } = document.documentElement;
+  style.setProperty('--safe-bottom', '34px');
+  onTestFinished(() => void style.removeProperty('--safe-bottom'));
+  const popup = openPopup(
+    markup`<div>${Array.from({ length: 40 }, (_, row) => markup`<button type="button">Entry ${row}</button>`)}</div>`.toElement(),
+    { menu: true },
+  );
+  const lowest = () => document.elementFromPoint(100, innerHeight - 10)?.textContent;
+  await expect.poll(lowest).toBe('Close');
+  popup.close();
 });
 
 test('a popup shows that it goes on below its edge, and a menu has a way out in sight', async () => {

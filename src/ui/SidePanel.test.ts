@@ -36,6 +36,22 @@ test('a panel opens from its side and closes by a tap beside it', async () => {
   expect(document.documentElement.classList.contains('ui-locked')).toBe(false);
 });
 
+test('the title of a long panel stays in sight, and no row beneath its way out', () => {
+  const rows = Array.from(
+    { length: 60 },
+    (_, row) => markup`<li><button type="button">Patient ${row}</button></li>`,
+  );
+  const content = markup`<div><h2>Select a Patient:</h2><ul>${rows}</ul></div>`.toElement();
+  const long = new SidePanel(content, { side: 'left' });
+  long.open();
+  content.querySelector('li:last-child')?.scrollIntoView();
+  const title = content.querySelector('h2')?.getBoundingClientRect() ?? new DOMRect();
+  const wayOut = screen.getByRole('button', { name: 'Close' }).element().getBoundingClientRect();
+  expect([title.top, wayOut.top]).toEqual([0, 0]);
+  expect(title.bottom).toBeGreaterThanOrEqual(wayOut.bottom);
+  long.dispose();
+});
+
 test('a panel that is opened again at once stays open', async () => {
   panel.open();
   panel.close();
