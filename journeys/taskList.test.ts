@@ -153,6 +153,27 @@ test('a follow-up that cannot be ended stands again; one that can is gone from a
   expect(update?.elements).toMatchObject([{ element_type: 'CHECKBOX', values: { value: '' } }]);
 });
 
+test('who is no longer followed up leaves no other patient under the finger', async () => {
+  const { page, hospital, tasks } = await openTaskList();
+  const followups = tasks.filter({ hasText: 'Overnight Follow-up' });
+  const answer = hospital.fail('/pt_data/input/update', { silent: true });
+  await followups.first().getByRole('checkbox').click();
+  const next = await followups.nth(1).getByRole('checkbox').boundingBox();
+  const before = await followups.count();
+  if (!next) throw new Error('Only one is followed up');
+  answer();
+  await page.waitForFunction(
+    count => document.querySelectorAll('.k7r-dm-patient-list-follow-up-icon').length < count,
+    before,
+  );
+  await page.touchscreen.tap(next.x + next.width / 2, next.y + next.height / 2);
+  await page.waitForTimeout(500);
+  expect(await tasks.getByRole('checkbox', { checked: true }).count()).toBe(0);
+  expect(hospital.received('/pt_data/input/update')).toHaveLength(1);
+  await followups.first().getByRole('checkbox').click();
+  await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
+});
+
 test('a task leads to its patient, and the search is still there on the way back', async () => {
   const { page, tasks, row } = await openTaskList({ width: 844, height: 390 });
   await search(page, 'troponin');

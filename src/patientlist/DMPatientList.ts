@@ -460,7 +460,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this.fillSlot(
       element,
       'patient-task-list-item',
-      () => new DMPatientTaskList(this.parent, this._patients.copy(), this._tasks),
+      ([former]: DMPatientTaskList[]) =>
+        new DMPatientTaskList(this.parent, this._patients.copy(), this._tasks, former),
     );
 
     // First out of the document, where many rows move faster.

@@ -45,14 +45,18 @@ const defaults: ComponentDefaults<DMPatientTaskList> = {
 /** The tasks of all patients on the list, and who is to be followed up overnight. */
 export class DMPatientTaskList extends ComponentBase<TaskListData> {
   private _rows: DMPatientTaskListItem[];
+  private readonly _formerPlaces: ReadonlyMap<string, number>;
 
   /** The ticks are the patient list's own: they outlast this view and show in the others. */
   constructor(
     parent: DAXELMobile,
     private readonly _patients: PatientRowRecord[],
     private readonly _tasks: PatientTasks,
+    /** In whose place it comes. */
+    former?: DMPatientTaskList,
   ) {
     super('DMPatientTaskList', defaults, parent, { has_tasks_checked: _tasks.isPending });
+    this._formerPlaces = former?._places ?? new Map();
     const teamLabel = teamLabels(_patients);
     this._rows = taskEntries(_patients, new Date()).map(entry =>
       this._makeRow(entry, teamLabel(entry.patient)),
@@ -108,6 +112,21 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     );
     this._showRows(element);
     return element;
+  }
+
+  /** A tap that was on its way when others left or came would hit another patient's task: it does nothing. */
+  protected override _afterInDocument(): void {
+    const places = this._places;
+    const hasMoved = [...this._formerPlaces].some(
+      ([key, top]) => Math.abs((places.get(key) ?? top) - top) >= 10,
+    );
+    const atRest = { pointerEvents: 'none' };
+    if (hasMoved) for (const { element } of this._rows) element.animate([atRest, atRest], 400);
+  }
+
+  /** Where the rows stand on screen. */
+  private get _places(): Map<string, number> {
+    return new Map(this._rows.map(({ key, element }) => [key, element.getBoundingClientRect().top]));
   }
 
   private _makeRow(entry: TaskListEntry, team: string): DMPatientTaskListItem {

@@ -1,6 +1,6 @@
 import { part } from '../app/pages/part';
 import { renderTemplate } from '../framework';
-import { nameParts } from '../records/records';
+import { nameParts, rowKey } from '../records/records';
 import { bells } from '../records/rowDisplay';
 import { _convertAsciiToChar } from '../records/storedText';
 import { taskBell, taskTime } from '../records/tasks';
@@ -22,6 +22,12 @@ export class DMPatientTaskListItem {
     this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked, team)).toElement();
     this._box = part(this.element, 'input', HTMLInputElement);
     this._spinner = part(this.element, '.ui-spinner', HTMLElement);
+  }
+
+  /** Names it, also in a list that was drawn later. */
+  get key(): string {
+    const { patient, task_id } = this.entry;
+    return `${rowKey(patient)} ${task_id}`;
   }
 
   get isFollowup(): boolean {
