@@ -187,6 +187,16 @@ test.each([31, 36])(
   },
 );
 
+test('a chart of another team than the listed one is named for its patient, too', async () => {
+  const app = await openAt('');
+  const { page, hospital } = app;
+  await signInAgain(page);
+  await page.locator('.k7r-dm-patient-name').first().waitFor();
+  await openRoute(page, chartLink(app).replace(/team_id=31&/, 'team_id=32&'));
+  const name = hospital.data.rows.find(({ team_id }) => team_id === 31)?.patient_name;
+  await heading(page, `Handoff: ${name}`).waitFor();
+});
+
 test('a chart waits for the lists; another wish takes its place, and in the end it gives up', async () => {
   const app = await openAt('');
   const { page, hospital } = app;

@@ -26,7 +26,7 @@ export function readChart(query: HandoffRouteQuery): Chart | undefined {
 
 /** From a link to its chart: waits for the user's lists, asks who is on the chart's team, and opens the page. */
 export class LinkedChart {
-  /** Of a patient who is not on the user's list. */
+  /** Of a patient who may not be on the user's list, or not for this team. */
   private _name: string | undefined;
 
   constructor(
@@ -57,14 +57,14 @@ export class LinkedChart {
   /** Whose visit it is, the hospital says: a link with two patients in it opens nobody's chart. */
   private _checkPatient(patients: PatientRowRecord[], teams: TeamInfoRecord[]): void {
     const { person_id, encntr_id } = this._chart;
-    const check = (visit: { person_id: number; full_name?: string }) => {
-      this._name = visit.full_name;
-      if (Number(visit.person_id) === person_id) this._findTeam(teams);
+    const check = (person: number, name: string) => {
+      this._name = name;
+      if (Number(person) === person_id) this._findTeam(teams);
       else this._fail('The visit belongs to another person.');
     };
     const listed = patients.find(row => row.encntr_id === encntr_id);
-    if (listed) check(listed);
-    else this._ask('/encounter/info/get', { encntr_id }, check);
+    if (listed) check(listed.person_id, listed.patient_name);
+    else this._ask('/encounter/info/get', { encntr_id }, visit => check(visit.person_id, visit.full_name));
   }
 
   /** The link may lead to a team that the user's list doesn't show. */
