@@ -4,6 +4,7 @@ import { tryAsk } from '../app/requests/ask';
 import { Entry, mayBeDone } from '../app/requests/journal';
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
+import { tellDropped } from '../chart/tellDropped';
 import { textIn } from '../chart/textIn';
 import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
@@ -111,6 +112,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   _setupEvents(page: HTMLElement): void {
     onActions(page, {
       back: () => this.parent.closePage(this.jqDom),
+      cancel: () => this._finish(),
       send: () => {
         if (!this._validateUnsavedChanges()) return;
         if (this._checkDates()) this._confirmReply();
@@ -209,7 +211,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     this.data.is_sending = false;
     if (isDone) {
       // Who has gone on without waiting may have written more.
-      if (data.message_text === message_text) parent.closePage(this.jqDom);
+      if (data.message_text === message_text) this._finish();
       parent.mediator.broadcast('MessageCenterItemUpdated');
       const words = 'Message reply successfully sent.';
       parent.showNotification(markup`<p><b><big>${words}</big></b></p><p>${name}</p>`, {
@@ -219,8 +221,17 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     else tellUndone(parent, 'Failed to reply message.', items, false);
   }
 
+  /** Nothing that is written here is needed any more. */
+  private _finish(): void {
+    if (!this._data.is_sending) this._data.message_text = '';
+    this.parent.closePage(this.jqDom);
+  }
+
   protected override _destroy(): void {
-    if (!this.parent.session.ended && !this._data.is_sending) this.draft.strike();
+    const { parent, _data: data } = this;
+    if (parent.session.ended || data.is_sending) return;
+    this.draft.strike();
+    if (data.message_text) tellDropped(parent, data.person_name, `the reply "${data.message_text}"`);
   }
 
   /** The page has been left meanwhile: what was written there comes back. */

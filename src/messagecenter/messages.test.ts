@@ -186,6 +186,19 @@ test('a reply whose page has been left comes back when it was not sent', async (
   await expect.element(button('Send')).toBeEnabled();
 });
 
+test('a reply that was typed and not sent is told when its page is left, but not after Cancel', async () => {
+  const { app, item } = await openMessage(openMessageCenterReply);
+  const told = text('You left the reply "Call the family"');
+  await area.fill('Call the family');
+  await button('Cancel').click();
+  await expect.element(inbox).toBeVisible();
+  expect(told.elements()).toEqual([]);
+  openMessageCenterReply(app, messageOf(item));
+  await area.fill('Call the family');
+  app.goBack();
+  await expect.element(told).toBeVisible();
+});
+
 test('a reply that a lock has cost is told after the next sign-in', async () => {
   const { app, item } = await openMessage(openMessageCenterReply);
   await area.fill('Call the family');
