@@ -121,17 +121,19 @@ test('a tap anywhere on the text of a date opens the date picker', async () => {
   }
 });
 
-test('which of several is chosen can be seen in forced colours, too', async () => {
+test('which of several is chosen, and what opens, can be seen in forced colours, too', async () => {
   const media = (value: string) =>
     cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
-  const choices = markup`<fieldset class="ui-choices"><input type="radio" checked></fieldset>`.toElement();
+  const choices = markup`
+    <div><fieldset class="ui-choices"><input type="radio" checked></fieldset>
+      <details class="ui-collapsible"><summary>Notify</summary></details></div>`.toElement();
   document.body.append(choices);
   onTestFinished(async () => {
     choices.remove();
     await media('');
   });
   await media('active');
-  const radio = choices.querySelector('input') ?? choices;
-  const { backgroundColor } = getComputedStyle(radio, '::after');
-  expect(backgroundColor).not.toBe(getComputedStyle(radio).backgroundColor);
+  for (const control of choices.querySelectorAll('input, summary')) {
+    expect(getComputedStyle(control, '::after').backgroundColor).not.toBe('rgb(255, 255, 255)');
+  }
 });
