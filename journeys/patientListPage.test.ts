@@ -187,6 +187,23 @@ test('who may not remove the selected yet, or thinks better of it, still has the
   expect(await all.isChecked()).toBe(true);
 });
 
+test('who comes back to the list after a while sees the patients as they are now', async () => {
+  const { page, hospital } = await openList();
+  const open = () => patients(page).first().locator('.k7r-dm-patient-name').click();
+  await open();
+  await page.getByRole('heading', { name: 'Handoff' }).waitFor();
+  await page.evaluate(() => window.daxelMobile?.goBack());
+  await atRest(page);
+  expect(hospital.received('/pt_list/get')).toHaveLength(1);
+
+  await open();
+  await page.getByRole('heading', { name: 'Handoff' }).waitFor();
+  for (const row of hospital.data.rows) row.room = '77';
+  await page.clock.setFixedTime(Date.now() + 10 * 60_000);
+  await page.evaluate(() => window.daxelMobile?.goBack());
+  await patients(page).first().getByText('77', { exact: true }).waitFor();
+});
+
 test('whose menu was open while the list was loaded again is the one who is removed', async () => {
   const { page, hospital } = await openList();
   await button(page, /^Actions for BIRCHLEY/)

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { onReturn } from '../app/device/foreground';
 import { phoneStorage } from '../app/device/phoneStorage';
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { tryAsk } from '../app/requests/ask';
@@ -8,7 +9,7 @@ import { askLayouts } from '../handoff/knownLayouts';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { closeToast, keepPlace, markup, onTap } from '../ui';
+import { closeToast, keepPlace, markup, onTap, pages } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
@@ -156,6 +157,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._answerEvents();
     // A row says "today" and "tomorrow". A phone may sleep past midnight, and its timers with it.
     this.own(parent.session.every(60_000, () => this._followDay()));
+    // Nothing tells of what colleagues have changed.
+    this.own(pages.onChange(page => page.contains(this.jqDom) && this._followTime()));
+    this.own(onReturn(() => this._followTime()));
     this.init();
   }
 
@@ -502,6 +506,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   private _tellTeams(): void {
     this.parent.mediator.broadcast('TeamInfoLoaded', [this._patients.copyOfTeams()]);
+  }
+
+  /** For who comes back to the list. */
+  private _followTime(): void {
+    if (this._loads.areOld) this._refreshPtList();
   }
 
   private _followDay(): void {

@@ -21,6 +21,9 @@ import type { PatientListRequest } from './resources';
 const advice =
   'This is likely due to poor internet connectivity. Check your connection and try again or log out.';
 
+/** In milliseconds: after that a colleague may have moved or signed out somebody. */
+const freshFor = 5 * 60_000;
+
 /** What becomes of the loads. */
 interface LoadHandlers {
   patientsLoaded(patients: PatientRowRecord[], providers: PatientListProviderRecord[]): void;
@@ -54,6 +57,12 @@ export class PatientListLoads {
   /** Whether the user has chosen other teams since the patients were asked for. */
   get areOfOtherTeams(): boolean {
     return this._wanted !== savedTeams(this._app);
+  }
+
+  /** Whether those on screen have been there for a while, and no others are on their way. */
+  get areOld(): boolean {
+    const age = Math.abs(Date.now() - this._loadedAt.getTime());
+    return this._shown.areLoaded && !this._isLoading && age > freshFor;
   }
 
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
