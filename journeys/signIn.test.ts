@@ -56,3 +56,27 @@ test("the phone's keyboard does not cover the sign-in button", async () => {
   await page.setViewportSize({ width: 390, height: 380 });
   await expect.poll(isSeen).toBe(true);
 });
+
+test('what a user has not read waits for them, though somebody else has signed in in another tab', async () => {
+  const { page } = await openApp();
+  await registerSite(page);
+  await enterCredentials(page);
+  await page.getByLabel('Unlock PIN').waitFor();
+  const tab = await page.context().newPage();
+  await tab.goto(page.url());
+  await enterCredentials(tab, 'nurse');
+  await startPage(tab);
+
+  await startPage(page);
+  await page.evaluate(() => {
+    window.daxelMobile?.showNotification('For the doctor alone', { untilRead: true });
+    window.daxelMobile?.lock();
+  });
+  await enterCredentials(page, 'nurse');
+  await startPage(page);
+  expect(await page.getByText('For the doctor alone').count()).toBe(0);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await enterCredentials(page);
+  await startPage(page);
+  await page.getByText('For the doctor alone').waitFor();
+});

@@ -18,7 +18,7 @@ import './icons';
 import { DaxelMobileUtilities } from './DaxelMobileUtilities';
 import { DeviceServices } from './device/DeviceServices';
 import { keepBottomPadding } from './device/overScroll';
-import { phoneStorage } from './device/phoneStorage';
+import { secretOwner } from './device/phoneStorage';
 import { Dialogs, type PendingNetworkErrorDialog } from './dialogs/Dialogs';
 import { LoadMasks } from './dialogs/LoadMasks';
 import { Mediator } from './Mediator';
@@ -118,8 +118,8 @@ export class DAXELMobile {
   readonly routeStart: DMRouteStartPage;
   private readonly _signedOut = new Session();
   /** Messages that a lock has taken from the screen. */
-  private readonly _unread = new Map<string | null, () => void>();
-  private _owner: string | null = null;
+  private readonly _unread = new Map<string, () => void>();
+  private _owner = '';
   /** From the start page's opening to lock, log-out or the next sign-in. While nobody is signed in, one that never ends. */
   session = this._signedOut;
 
@@ -189,7 +189,7 @@ export class DAXELMobile {
       this._drawInboxAfterPatients();
     }
 
-    this._owner = phoneStorage.getItem('k7r_dm_values_owner');
+    this._owner = secretOwner(this.username ?? undefined);
     this._unread.get(this._owner)?.();
     this._unread.delete(this._owner);
 

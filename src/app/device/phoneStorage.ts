@@ -107,8 +107,8 @@ export function secretOwner(username = phoneStorage.getItem('k7r_dm_username')):
 }
 
 /** For who has been let in: what another user, or another site, has left is gone. */
-export function takeOverStorage(): void {
-  const owner = secretOwner();
+export function takeOverStorage(username?: string): void {
+  const owner = secretOwner(username);
   const former = phoneStorage.getItem('k7r_dm_values_owner');
   phoneStorage.setItem('k7r_dm_values_owner', owner);
   if (former === owner) return;

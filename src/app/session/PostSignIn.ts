@@ -93,7 +93,7 @@ export class PostSignIn {
 
   private _authorised(signIn: SignIn): void {
     const app = this._app;
-    takeOverStorage();
+    takeOverStorage(app.username ?? undefined);
     this._tellMonitoring();
     app.registerDevice();
     this._load(signIn);
