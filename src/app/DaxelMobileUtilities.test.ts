@@ -25,6 +25,7 @@ test.each([
   ['Insulin 10-12-14 units since 03/04/24 08:00', 'Insulin 10-12-14 units since 04/03/24 08:00'],
   ['Start: 03/04/2024, Stop: 03/10/2024.', 'Start: 04/03/2024, Stop: 10/03/2024.'],
   ['Start: 03/04/24, Stop: 03/10/24 08:00', 'Start: 04/03/24, Stop: 10/03/24 08:00'],
+  ['Power 4/5 since 03/04/24 08:00', 'Power 4/5 since 04/03/24 08:00'],
   // The second date reads like the first one rewritten.
   ['From 05/12/2024 to 12/05/2024', 'From 12/05/2024 to 05/12/2024'],
 ])('on a day-first site "%s" reads "%s"', (content, dayFirst) => {

@@ -42,14 +42,15 @@ export class DaxelMobileUtilities {
     if (!content || !this._dayFirst() || content.includes('undefined')) return content;
     if (isCharted && !chartedDate.test(content)) return content;
     let readable = true;
-    const text = content.replace(datePiece, (piece, _separator: string, position: number) => {
+    const text = content.replace(datePiece, (piece, separator: string, position: number) => {
       // The same figures glued to other text may be a blood pressure or a number: then none of them is touched.
       if (!standsAlone(content, piece, content.indexOf(piece)) || !standsAlone(content, piece, position))
         return piece;
       const after = content.slice(position + piece.length);
       if (!/\d{4}$/.test(piece) && restOfDose.test(after)) return piece;
       const date = readUsDate(piece);
-      if (!date) readable = false;
+      // "4/5" may be a score. What has a year, and is no date of the record, leaves the others in doubt.
+      if (!date && piece.split(separator).length > 2) readable = false;
       // "5/10" may be a pain score. Without a year only the whole text, or what a time follows, is a date.
       const isDate = date?.year || content.trim() === piece || /^ \d\d?:\d\d/.test(after);
       return date && isDate ? date.dayFirst : piece;
