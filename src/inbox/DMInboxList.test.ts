@@ -5,7 +5,7 @@ import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
-import { closePopup } from '../ui';
+import { closePopup, markup } from '../ui';
 import { DMInboxPage } from './DMInboxPage';
 
 /** The inbox on screen, of a hospital that answers some resources in this way. */
@@ -207,6 +207,12 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
   onTestFinished(() => void vi.restoreAllMocks());
   app.mediator.broadcast('OpenInbox');
   await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
+
+  app.openPage(markup`<div class="ui-page"><h1>Order 2</h1></div>`.toElement(), null, true);
+  waiting.pop();
+  vi.mocked(Date.now).mockReturnValue(later + 2 * 60_000);
+  app.goBack();
+  await expect.poll(shown).toEqual(['Order 1']);
 });
 
 test('after a failure with nothing to show another try is offered; rows that are there stay, until the network is back', async () => {

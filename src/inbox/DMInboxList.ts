@@ -129,6 +129,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
     this.own(parent.session.every(60_000, () => this._keepUp()));
+    this.own(pages.onChange(page => page.contains(this.jqDom) && this.followTime()));
     // What comes while the phone is in a pocket is told to nobody.
     this.own(onReturn(() => this._reloadInboxList()));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
