@@ -207,6 +207,17 @@ test('no entry of a menu is pressed beneath its way out, where a phone has a bar
   popup.close();
 });
 
+test('a popup whose buttons are further below than its edge shows that it goes on, too', async () => {
+  const { close } = openPopup(
+    markup`<div><p style="height: 3000px">Potassium 6.8</p><div class="ui-buttons" style="position: sticky; bottom: -9999px"><button>Acknowledge</button></div></div>`.toElement(),
+  );
+  const box = document.querySelector('.ui-popup') ?? document.body;
+  await expect.poll(() => box.classList.contains('ui-goes-on')).toBe(true);
+  const { bottom } = getComputedStyle(box, '::after');
+  expect(Number.parseFloat(bottom)).toBeGreaterThan(-50);
+  close();
+});
+
 test('a popup shows that it goes on below its edge, and a menu has a way out in sight', async () => {
   const long =
     markup`<div><p style="height: 3000px">Potassium 6.8</p><button>Acknowledge</button></div>`.toElement();

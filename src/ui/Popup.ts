@@ -1,6 +1,6 @@
 import './Popup.css';
 import { autoUpdate, computePosition, flip, offset, shift } from '@floating-ui/dom';
-import { footOf } from './bars';
+import { footStart } from './bars';
 import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { moveByArrows } from './moveByArrows';
@@ -90,8 +90,7 @@ export function openPopup(element: HTMLElement, options: PopupOptions = {}): { c
 
 /** Whether it goes on below its edge, or below the buttons that stay there. */
 function showEdge(box: HTMLElement): void {
-  const foot = footOf(box);
-  const covered = foot ? box.getBoundingClientRect().bottom - foot.getBoundingClientRect().top : 0;
+  const covered = box.getBoundingClientRect().bottom - footStart(box);
   box.style.setProperty('--edge', `calc(${covered}px - ${getComputedStyle(box).paddingBottom})`);
   box.classList.toggle('ui-goes-on', box.scrollHeight - box.clientHeight - box.scrollTop > 8);
 }

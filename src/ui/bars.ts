@@ -63,11 +63,13 @@ export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; di
   return lossAtTop <= lossBelow ? atTop : { side: 'bottom', distance: innerHeight - end + 4 };
 }
 
-/** The buttons that stay at a popup's lower edge. */
-export function footOf(popup: HTMLElement): HTMLElement | undefined {
-  return [...popup.querySelectorAll<HTMLElement>('.ui-buttons, .ui-menu-close')].findLast(
+/** Where the buttons begin that stay at a popup's lower edge, or else that edge: with large text they may be further below. */
+export function footStart(popup: HTMLElement): number {
+  const { bottom } = popup.getBoundingClientRect();
+  const foot = [...popup.querySelectorAll('.ui-buttons, .ui-menu-close')].findLast(
     it => getComputedStyle(it).position === 'sticky',
   );
+  return Math.min(bottom, foot?.getBoundingClientRect().top ?? bottom);
 }
 
 /** It has its own words for whose it is, and its buttons, where a tap must not hit the message. */
@@ -75,9 +77,10 @@ function placeOver(popup: HTMLElement, message: HTMLElement): ReturnType<typeof 
   const name = (popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup).getBoundingClientRect();
   const height = message.offsetHeight + 4;
   if (name.top > height) return { side: 'top', distance: 4 };
-  const buttons = footOf(popup)?.getBoundingClientRect();
-  const isFreeAbove = buttons && buttons.top - height > name.bottom;
-  return { side: 'bottom', distance: isFreeAbove ? innerHeight - buttons.top + 4 : 4 };
+  const buttons = footStart(popup);
+  const areInSight = buttons < popup.getBoundingClientRect().bottom;
+  const isFreeAbove = areInSight && buttons - height > name.bottom;
+  return { side: 'bottom', distance: isFreeAbove ? innerHeight - buttons + 4 : 4 };
 }
 
 /** How many texts and fields a page, but for its bars and tabs, has between two heights of the screen. */
