@@ -224,6 +224,17 @@ test('there is no chart of nobody, and teams that did not come are asked for aga
   expect(await shownChart(page)).toMatchObject({ team: '31' });
 });
 
+test('who goes on from such a chart reads whom not to resuscitate', async () => {
+  const app = await openList();
+  const { page } = app;
+  await openChart(app, 'ABERNALD');
+  await page
+    .locator('.ui-active')
+    .getByRole('button', { name: /^Next patient: BIRCHLEY/ })
+    .click();
+  await button(page, 'DO NOT ATTEMPT RESUSCITATION Start: 05/03/24 10:15').waitFor();
+});
+
 test('no chart opens over a page to which the user has turned meanwhile', async () => {
   const app = await openList();
   const { page, hospital } = app;

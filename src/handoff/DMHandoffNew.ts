@@ -551,7 +551,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.data.section_selected = '';
     this._components.clear(); // at once: nothing of the patient before stands under the new name
     this._readFlags();
-    Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row) });
+    // The code status was only to be hidden for whom the chart was opened.
+    Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row), hide_code_status_section: false });
     this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
     this.redraw(banner, footer);
     this.jqDom.setAttribute('location_hash', this._address);
