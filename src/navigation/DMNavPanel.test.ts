@@ -115,6 +115,17 @@ test('a choice of roles takes effect when the panel closes, also after "Set My T
   told.mockRestore();
 });
 
+test('patients who come while roles are being chosen leave the choice as it is', async () => {
+  await userEvent.click(button('Team Attending (filter):'));
+  await userEvent.click(box('Okafemi, Tunde'));
+  await closeList();
+  await loadPatients();
+  panel.closePanel();
+  expect(applied.map(({ teamAttendingProvidersSelected }) => teamAttendingProvidersSelected)).toMatchObject([
+    [{ full_name: 'Okafemi, Tunde' }],
+  ]);
+});
+
 test('a change of availability whose answer was lost is shown as the hospital has it', async () => {
   const told = vi.spyOn(console, 'error').mockImplementation(() => {});
   const announced = vi.fn();

@@ -86,10 +86,16 @@ export class RoleFilterSelectors {
     patients: PatientRowRecord[],
     providers: PatientListProviderRecord[],
   ): void {
+    const { roleFiltersSelected: choice, _applied: former } = this;
     this.unfilteredListPatients = patients;
     this._endFetch();
     this._offer(patients, providers, savedNavFilter(this._app.userPrefs));
     this._applied = this.roleFiltersSelected;
+    // What the user is choosing meanwhile stays.
+    for (const { chosen } of this._filters)
+      if (!sameProviders(choice[chosen], former[chosen]))
+        this.roleFiltersSelected = { ...this.roleFiltersSelected, [chosen]: choice[chosen] };
+    this.show();
   }
 
   show(): void {
