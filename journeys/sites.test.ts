@@ -80,6 +80,17 @@ test.each([
   await startPage(page);
 });
 
+test("a site's profile that came garbled once keeps nobody out for good", async () => {
+  const { page, hospital } = await openApp();
+  hospital.site.profile = { domain: 'unheard of' };
+  await registerSite(page);
+  hospital.site.profile = {};
+  await enterCredentials(page);
+  await page.getByText('points to an invalid').waitFor();
+  await enterCredentials(page);
+  await startPage(page);
+});
+
 test('the phone allows screenshots again at a site that has nothing against them', async () => {
   const { page, hospital } = await openApp({ phone: 'android', site: 'TOKEN' });
   const arePrevented = () => page.evaluate(() => window.simulatedPhone?.areScreenshotsPrevented);

@@ -241,8 +241,12 @@ export class HealthRecordSignIn {
       return;
     }
     const isLate = failure.kind === 'timeout';
+    const goBack = () => {
+      this._offerOtherWay(attempt);
+      this._doubtProfile();
+    };
     const description = markup`${isLate ? 'Your login is taking longer than expected to complete.' : "We've encountered an unexpected error during login."}<br>Please verify that you are connected to your organization's Wi-Fi or VPN and you are using the correct site code.<br><br>If this error persists, please contact support.`;
-    this._login.parent.showNetworkErrorDialog(tryAgain, () => this._offerOtherWay(attempt), {
+    this._login.parent.showNetworkErrorDialog(tryAgain, goBack, {
       error_title: isLate ? 'Login timeout' : 'Error during login',
       error_description: description,
       technical_error_description: description,
@@ -264,6 +268,12 @@ export class HealthRecordSignIn {
   private _goOnAfterRefusal(attempt: Attempt, isPasswordWrong: boolean): void {
     if (attempt.resumes && isPasswordWrong) this._login._logout();
     else this._offerOtherWay(attempt);
+    if (!isPasswordWrong) this._doubtProfile();
+  }
+
+  /** What has failed may lie in the site's profile, whose answer may have been cut: the next try asks for it anew. */
+  private _doubtProfile(): void {
+    this._login.siteCodeResponse = null;
   }
 
   private _offerOtherWay(attempt: Attempt): void {
@@ -274,9 +284,8 @@ export class HealthRecordSignIn {
     this._login.showAppAuthenticationOptions(onUserAuthenticated ?? undefined);
   }
 
-  /** The next try asks for the profile anew: its answer may have been cut. */
   private _tellMissing(member: string): void {
-    this._login.siteCodeResponse = null;
+    this._doubtProfile();
     this._login.parent.showNotification(
       markup`<p><b><big>Error during login.</big></b></p><p>The profile of your site lacks an address (${member}). Your password has not been sent.</p><p>Please contact support.</p>`,
       { type: 'error', timeout: 10_000, atSignIn: true },

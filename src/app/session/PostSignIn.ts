@@ -182,7 +182,11 @@ export class PostSignIn {
     this._app.reportError(message, 'USER LOGIN PROCESS DAXEL MOBILE PARENT FAILED');
     this._app.showNetworkErrorDialog(
       signIn.life.guard(() => this._load(signIn)),
-      signIn.life.guard(() => this._offerOtherWay(signIn)),
+      signIn.life.guard(() => {
+        this._offerOtherWay(signIn);
+        // What the site's profile says may be the reason: the next sign-in asks for it anew.
+        if (this._app.loginPage) this._app.loginPage.siteCodeResponse = null;
+      }),
       {
         error_title: 'Failed to load DAXEL config.',
         error_description: markup`<p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p>`,
