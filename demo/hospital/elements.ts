@@ -13,7 +13,7 @@ import type { Hospital } from './Hospital';
 import type { Handlers } from './handlers';
 import { rowsOf } from './patientlist';
 
-export interface StoredElement extends InputElement {
+interface StoredElement extends InputElement {
   person_id: number;
   team_id: number;
 }

@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
 
-export interface VoicePatient {
+interface VoicePatient {
   user_id: number;
   person_id: number;
   encntr_id: number;

@@ -5,7 +5,7 @@ import './DMNotifyPopup.css';
 import type { NotifySubscription } from './subscriptionResources';
 import { patientLine, type SubscriptionHistoryEntry } from './subscriptionTexts';
 
-export interface NotifyPopupData {
+interface NotifyPopupData {
   subscription_type: 'ADHOC' | 'TEMPLATE';
   data_element: NotifySubscription;
   history_list: SubscriptionHistoryEntry[];

@@ -21,7 +21,7 @@ import {
   sentFilters,
 } from './subscriptionResources';
 
-export interface AlertCriteriaData {
+interface AlertCriteriaData {
   person_id: number;
   encntr_id: number;
   /** What is watched, and the criteria so far. */

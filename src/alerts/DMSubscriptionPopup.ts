@@ -6,7 +6,7 @@ import template from './DMSubscriptionPopup.html?raw';
 import { readSubscriptionOptions, type SubscriptionOptions } from './subscriptionResources';
 
 /** What a subscription is wanted for: a result that the user has held down. */
-export interface SubscriptionDataElement {
+interface SubscriptionDataElement {
   person_id: number;
   encntr_id: number;
   /** `parent_entity_id` is the code of the result's kind. */

@@ -13,7 +13,7 @@ export interface RegardingEntity extends EntityToken, Omit<PatientSearchRecord, 
   parent_entity_name: 'ENCOUNTER';
 }
 
-export interface RegardingOptions {
+interface RegardingOptions {
   /** Offers the encounters of a searched patient who has several; otherwise the first is taken. */
   select_encounter?: boolean;
   title?: string;

@@ -45,7 +45,7 @@ interface InputElementQuery {
   all_ind?: 0;
 }
 
-export interface InputReply {
+interface InputReply {
   /** When the current stay began: "MM/DD/YY HH:mm:ss" */
   encntr_reg_dt_tm: string;
   elements: InputElement[];

@@ -43,7 +43,7 @@ declare module '../app/requests/Resources' {
   }
 }
 
-export interface SmartText {
+interface SmartText {
   text: string;
   mark?: 'red' | 'yellow';
 }

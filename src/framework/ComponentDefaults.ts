@@ -5,7 +5,7 @@ export type Resolve = () => void;
 export type Reject = (reason?: unknown) => void;
 
 /** A method that a component's rules name. It ends by calling one of the two, now or later. */
-export type Step = (resolve: Resolve, reject: Reject) => void;
+type Step = (resolve: Resolve, reject: Reject) => void;
 
 export interface InitStep<Method extends string = string> {
   method: Method;
@@ -31,7 +31,7 @@ export interface DataBindingRule<Method extends string = string> {
  * `hidden`: when only one of the two views has it, everything is drawn again. Name no part that holds a native date
  * field: the phone's picker closes when its field is replaced.
  */
-export type UiBindingRule = true | string[];
+type UiBindingRule = true | string[];
 
 interface Declaration<Data, Method extends string, Path extends string> {
   /** Markup by id, or ids of templates in the start page. */

@@ -10,7 +10,7 @@ export interface Change<D extends object = object> {
   record: D;
 }
 
-export interface WatchOptions {
+interface WatchOptions {
   /** All changes of one turn in one call, after the code that made them. */
   batch?: boolean;
   /** Ends the watch, as the returned function does. */

@@ -44,7 +44,7 @@ import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, placeInList } from './neighbours';
 
 /** What the page is built with: one patient on one team, and those the user can move on to. */
-export interface HandoffData extends RowIdentity {
+interface HandoffData extends RowIdentity {
   page_id: number;
   pt_list: PatientRowRecord[];
   team_info: TeamInfoRecord[];

@@ -14,7 +14,7 @@ import { closePopup } from '../ui';
 import { hasTeamChart, teamsToOffer, type Visit, visitClass } from './teamsToOffer';
 
 /** Whose chart it is, as the screen that offers it knows them. */
-export interface OpenHandoffData extends Visit {
+interface OpenHandoffData extends Visit {
   encntr_id: number;
   person_id?: number | null;
   encntr_type?: string | null;

@@ -6,7 +6,7 @@ import { markup, onLongPress, openMenu, SwipeRows } from '../ui';
 import { makeRow } from './makeRow';
 
 /** Where the rows stand, and who hears of what is done to them. */
-export interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChild'> {
+interface InboxRowsOwner extends Pick<AnyComponent, 'own' | 'registerChild'> {
   readonly parent: DAXELMobile;
   readonly rowList: RowList;
   readonly folder: string;

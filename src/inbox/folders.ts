@@ -6,7 +6,7 @@ import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 const selectedKey = 'k7r_dm_selected_message_center_folder';
 const offeredKey = 'k7r_dm_previous_message_center_folders';
 
-export interface FolderChoice {
+interface FolderChoice {
   /** Those that the user sees, "notify" first. */
   folders: string[];
   /** Where the inbox opens. */

@@ -8,7 +8,7 @@ import { noteText } from './noteText';
 import type { MessageCenterItem } from './records';
 import { showPatient } from './showPatient';
 
-export interface OrderViewerData {
+interface OrderViewerData {
   person_id: number;
   encntr_id: number;
   encntr_class: string;

@@ -12,7 +12,7 @@ import type { TaskStatus } from './resources';
 export type Order = Named & Pick<MessageCenterItem, 'order_id' | 'order_notification_id'>;
 export type Task = Named & Pick<MessageCenterItem, 'notification_uid'>;
 export type Results = Task & Pick<MessageCenterItem, 'events'>;
-export type DocumentTask = Named & Pick<MessageCenterItem, 'event_id'>;
+type DocumentTask = Named & Pick<MessageCenterItem, 'event_id'>;
 
 export function coSign<T extends Order>(asker: Asker, orders: readonly T[]): Promise<Outcome<T>[]> {
   return carryOut(asker, orders, {

@@ -33,7 +33,7 @@ interface NavFooterData {
 }
 
 /** The list whose boxes are ticked; on other pages there is none. */
-export interface TickedList {
+interface TickedList {
   checkAllInboxItems?(isChecked: boolean): void;
   uncheck?(ids: readonly number[]): void;
 }

@@ -10,7 +10,7 @@ declare module '../app/session/sessionResources' {
   }
 }
 
-export interface AvailabilityView {
+interface AvailabilityView {
   isDoNotDisturb: boolean;
   description: string;
   /** Whether critical results go on alerting; absent when that is not for the user to say. */

@@ -4,7 +4,7 @@ import './openSortPopup.css';
 
 type SortDirection = 'ASC' | 'DSC';
 
-export interface SortPopupOptions<Key extends string> {
+interface SortPopupOptions<Key extends string> {
   title: string;
   question: string;
   /** Names the group of choices, and the ids and classes of its controls. */

@@ -38,7 +38,7 @@ import {
 import type { ListView } from './views';
 
 /** What the list asks of the page's navigation panel. */
-export interface RoleSelectors {
+interface RoleSelectors {
   /** Offers the roles of newly loaded patients as filters. */
   _refreshListContentRoleSelectors(
     patients: PatientRowRecord[],
@@ -47,7 +47,7 @@ export interface RoleSelectors {
 }
 
 /** The page's own record, to which the list adds its keys. */
-export interface PatientListData {
+interface PatientListData {
   view_selected: ListView | null;
   option_menu_config: OptionMenuConfig;
   /** Those that the role filter lets in, in the order on screen; null until they are loaded. */

@@ -14,7 +14,7 @@ import { type OptionMenuConfig, readOptions } from './options';
 import type { ListView } from './views';
 
 /** The overlay and the list share this record and add their own keys to it. */
-export interface PatientListPageData {
+interface PatientListPageData {
   show_overlay: boolean;
   view_selected: ListView | null;
   option_menu_config: OptionMenuConfig;

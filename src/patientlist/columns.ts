@@ -25,7 +25,7 @@ interface ColumnSize {
 
 export type PreparedColumn = ColumnRecord & ColumnSize;
 
-export interface HeaderEntry {
+interface HeaderEntry {
   width: number;
   name: string;
   col_type: string;

@@ -14,7 +14,7 @@ export type PatientListRequest = OfUser & { mobile_ind: 1 } & (
     | { apply_user_prefs_ind?: undefined; nav_filter: string }
   );
 
-export interface PatientListReply {
+interface PatientListReply {
   patients: PatientRowRecord[];
   providers: PatientListProviderRecord[];
   cols: ColumnRecord[];
@@ -26,7 +26,7 @@ interface TeamInfoRequest extends OfUser {
   team_id?: number;
 }
 
-export interface TeamInfoReply {
+interface TeamInfoReply {
   team_list?: TeamInfoRecord[];
   roles?: { role_id: number; devices: Record<string, unknown>[] }[];
   team_non_medical_ind?: number;

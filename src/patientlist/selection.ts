@@ -78,7 +78,7 @@ export function signOutProvider(
   );
 }
 
-export interface SignOut {
+interface SignOut {
   /** One for each team and sub-team: who holds the role from now on. The row is one of the team's. */
   defaults: { row: PatientRowRecord; request: DefaultProviderRequest }[];
   /** One for each patient. */

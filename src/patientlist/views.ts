@@ -26,7 +26,7 @@ export function shiftAt(moment: Date, starts: ShiftStarts, today: Date): Shift {
     : 'Night';
 }
 
-export interface ViewChoice {
+interface ViewChoice {
   view: ListView;
   current_shift: Shift;
   /** The time of the last choice by hand has served, and is to be forgotten. */

@@ -17,7 +17,7 @@ import { foundPatientRows, ownPatientRows } from './patientRows';
 import type { FoundPatient, MedServiceRecord, NurseUnitRecord, PatientSearchRequest } from './resources';
 import { normalisedName } from './searchTerms';
 
-export interface PatientSelectOptions {
+interface PatientSelectOptions {
   /** Offers the encounters of a found patient who has several; otherwise the first is taken. */
   select_encounter: boolean;
   show_patient_list: boolean;

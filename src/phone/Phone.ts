@@ -109,7 +109,7 @@ export interface UploadError extends PhoneError {
   reply?: UploadReply;
 }
 
-export interface QRScan {
+interface QRScan {
   cancelled: boolean;
   text: string;
   /** "QR_CODE", or what else the scanner took it for. */
@@ -124,7 +124,7 @@ export interface BiometricPrompt {
   cancelTitle: string;
 }
 
-export interface PushOptions {
+interface PushOptions {
   android: {
     requestDoNotDisturbAccess: boolean;
     senderID: string;
@@ -164,7 +164,7 @@ export interface PushHandle {
   checkDoNotDisturbAccess(): Promise<boolean>;
 }
 
-export interface CaptureSettings {
+interface CaptureSettings {
   /** Android's number for the source; 0: the phone's own choice. */
   audioSourceType: number;
   /** In Hz. */
@@ -188,7 +188,7 @@ export interface Microphone {
 }
 
 /** The app's own folder: documents on iOS, private files on Android. Error code 1: no such file. */
-export interface PhoneFiles {
+interface PhoneFiles {
   read(name: string): Promise<string>;
   /** Creates the file, or replaces all that it held. */
   write(name: string, text: string): Promise<void>;

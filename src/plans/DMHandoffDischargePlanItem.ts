@@ -7,7 +7,7 @@ import { plannedDate, type ServiceEdit, type StatusColour, statusColour } from '
 import type { DischargeServiceRecord } from './resources';
 import './DMHandoffDischargePlanItem.css';
 
-export interface DisplayOptions {
+interface DisplayOptions {
   default_open_other_services_with_data: boolean;
   default_open_other_services_if_editable: boolean;
   default_open_other_services_always: boolean;

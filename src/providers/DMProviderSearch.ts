@@ -32,7 +32,7 @@ interface ProviderSearchData {
   selections: EntityToken[];
 }
 
-export interface ProviderSearchOptions {
+interface ProviderSearchOptions {
   /** Each row has a box, ticked while the provider is among the selections. */
   select_multiple: boolean;
   /** Offers only users of the app's messages. */

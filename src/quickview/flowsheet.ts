@@ -35,7 +35,7 @@ interface FlowsheetRow {
   separator: string;
 }
 
-export interface Flowsheet {
+interface Flowsheet {
   /** "MM/DD HH:00", the newest first. */
   hours: string[];
   rows: FlowsheetRow[];

@@ -3,7 +3,7 @@ import type { ComponentDefinition } from '../chart/resources';
 import { markup, onTap } from '../ui';
 
 /** What a marked element of a report says of where it leads. Patterns are found anywhere, in any case. */
-export interface SectionLink {
+interface SectionLink {
   /** Of a section's options, or its name. */
   meaning?: string | null;
   name?: string | null;

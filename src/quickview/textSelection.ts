@@ -7,7 +7,7 @@ import { measuredNumber } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** What a report shows of one element. */
-export interface ChosenText {
+interface ChosenText {
   /** Markup. */
   text: string;
   /** When the result was charted, where it is one. */

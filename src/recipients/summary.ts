@@ -39,7 +39,7 @@ export interface SummaryRole {
 }
 
 /** Somebody who holds a role. */
-export interface SummaryAssignment {
+interface SummaryAssignment {
   /** "Last, First" */
   assign_name: string;
   assign_parent_entity_id: number;

@@ -1,7 +1,7 @@
 import { readDate, startOfDay } from './dates';
 import type { DischargePlanRecord } from './records';
 
-export type DischargeDay = 'none' | 'past' | 'today' | 'tomorrow' | 'later' | 'unreadable';
+type DischargeDay = 'none' | 'past' | 'today' | 'tomorrow' | 'later' | 'unreadable';
 
 /** red: barriers, green: due and cleared, gray: far or no date, blue: date passed */
 export type DischargeColour = 'red' | 'green' | 'gray' | 'blue';

@@ -11,7 +11,7 @@ export interface RowIdentity {
 }
 
 /** What the patient list notes on its own copies. */
-export interface PatientRowClientFlags {
+interface PatientRowClientFlags {
   filtered?: boolean;
   selected?: boolean;
   select_disabled?: boolean;

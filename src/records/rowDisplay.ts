@@ -60,7 +60,7 @@ export const bells = {
   upcoming: { colour: 'yellow', word: 'Due soon' },
 };
 
-export interface DischargeSign {
+interface DischargeSign {
   colour: DischargeColour | null;
   /** Drawn in the dot. */
   icon: 'check' | 'exclamation' | null;

@@ -33,7 +33,7 @@ export function taskTime(indicator: number): (typeof times)[number] {
   return times[indicator] ?? times[0];
 }
 
-export type TaskBell = 'overdue' | 'upcoming' | null;
+type TaskBell = 'overdue' | 'upcoming' | null;
 
 export function taskBell(task: Partial<Pick<TaskRecord, 'overdue_ind' | 'upcoming_ind'>>): TaskBell {
   if (task.overdue_ind === 1) return 'overdue';

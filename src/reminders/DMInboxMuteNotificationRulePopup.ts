@@ -12,7 +12,7 @@ import template from './DMInboxMuteNotificationRulePopup.html?raw';
 import { type ReminderSubscription, readSubscription, withMute } from './records';
 import { subscriptionUpdated } from './texts';
 
-export interface MutePopupData {
+interface MutePopupData {
   reminder_id: number;
   subscribe_id: number;
   subscription_name: string;

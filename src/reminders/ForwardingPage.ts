@@ -9,7 +9,7 @@ import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage'
 import './ForwardingPage.css';
 
 /** What has become of the result on its way to one person. */
-export type ForwardResultEntry = EntityToken & Verdict;
+type ForwardResultEntry = EntityToken & Verdict;
 
 export interface ForwardingData extends CriticalPageData {
   /** Who shall get it, and has not got it yet. */

@@ -34,7 +34,7 @@ import type { StateChange } from './resources';
 import { aboutOf, dateOf, subscriptionUpdated, taskFor } from './texts';
 
 /** What the screens that list alerts differ in. */
-export interface ReminderHost {
+interface ReminderHost {
   /** For the reports of failures. */
   className: string;
   /** What a task about the alert is called. */

@@ -12,7 +12,7 @@ const kinds = {
 } as const;
 
 /** What an alert proposes to add to the patient's record. */
-export type Proposal = (typeof kinds)[keyof typeof kinds] & {
+type Proposal = (typeof kinds)[keyof typeof kinds] & {
   /** 0: the alert does not say which. */
   code: number;
 };

@@ -20,7 +20,7 @@ export interface IntakeOutputEntry extends IntakeOutputCategory {
 }
 
 /** How a site lays out its fluid balance. */
-export interface FluidLayout extends ShiftSettings {
+interface FluidLayout extends ShiftSettings {
   /** Whether each category is followed by what was recorded in it. */
   bShowEvent: boolean;
 }
@@ -36,7 +36,7 @@ export interface FluidConfig {
   user_config: FluidLayout;
 }
 
-export interface IntakeOutputRow {
+interface IntakeOutputRow {
   name: string;
   type: FluidType | '';
   /** One for each column; null where there is none. */

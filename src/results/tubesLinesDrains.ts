@@ -13,7 +13,7 @@ export const readTubesLinesDrains = listOf(
   }),
 );
 
-export interface TubeLineDrainEntry {
+interface TubeLineDrainEntry {
   description: string;
   inserted: string;
   /** Intake and, in brackets, output of the last three shifts; empty without either. */

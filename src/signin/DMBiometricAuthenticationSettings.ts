@@ -11,11 +11,11 @@ import choices from './biometricChoices.html?raw';
 import settingsPage from './DMBiometricAuthenticationSettings.html?raw';
 
 /** Code 0 for errors of the app itself. */
-export type BiometricError = PhoneError;
+type BiometricError = PhoneError;
 
 type OnFailure = (error: BiometricError) => void;
 
-export interface BiometricSettingsData {
+interface BiometricSettingsData {
   /** A panel in a dialog, which has a button of its own to save. */
   isRenderedInOtherComponent: boolean;
   isBiometricEnabledByOrg: boolean;

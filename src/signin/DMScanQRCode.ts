@@ -13,12 +13,12 @@ import { scanQRCode } from './scanQRCode';
 import './signInPage.css';
 import tabletNotification from './tabletNotification.html?raw';
 
-export interface SiteListEntry {
+interface SiteListEntry {
   org_name: string;
   site_code: string;
 }
 
-export interface SiteCodePageData {
+interface SiteCodePageData {
   /** As typed, chosen or scanned. */
   site_code: string;
   disable_secure_button: boolean;

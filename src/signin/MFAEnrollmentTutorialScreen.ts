@@ -24,7 +24,7 @@ import { scanQRCode, tellScanFailure } from './scanQRCode';
 type View = 'showHomePage' | 'showTutorialPage' | 'showStartEnrollmentPage' | 'showResetEnrollmentPage';
 
 /** Exactly one of the views is shown. */
-export interface MFAEnrollmentData extends Record<View, boolean> {
+interface MFAEnrollmentData extends Record<View, boolean> {
   currentTutorialPage: 1 | 2;
   disableResetMFAbutton: boolean;
   disableStartMFAbutton: boolean;

@@ -2,7 +2,7 @@
 type UsageNumber = number | string | null;
 
 /** In the order in which they are sent. */
-export interface UsageSession {
+interface UsageSession {
   dim_app_id: UsageNumber;
   app_version: string | null;
   client_id: UsageNumber;
@@ -13,7 +13,7 @@ export interface UsageSession {
   position_name: string | null;
 }
 
-export interface UsagePersonAttribute {
+interface UsagePersonAttribute {
   person_id?: UsageNumber;
   encntr_id?: UsageNumber;
   encntr_type_cd?: UsageNumber;
@@ -27,7 +27,7 @@ export interface UsageAttribute {
   usage_val_json?: object;
 }
 
-export interface UsageEvent {
+interface UsageEvent {
   event_name: string;
   prsn_attr: Required<UsagePersonAttribute>[];
   usage_attr: Required<UsageAttribute>[];

@@ -6,7 +6,7 @@ import type { LaterClasses } from '../screens';
  * The classes of the replaceable scripts, looked up by name at the moment they are needed, so that
  * a site's own screens take the place of the packaged ones.
  */
-export type ScreenClasses = FirstClasses & LaterClasses & EarlierClasses;
+type ScreenClasses = FirstClasses & LaterClasses & EarlierClasses;
 
 const classes: Partial<ScreenClasses> = {};
 

@@ -13,7 +13,7 @@ interface CodeBundleDetails {
 }
 
 /** Screens that a site delivers in place of the packaged ones. */
-export interface CodeBundleFile {
+interface CodeBundleFile {
   /** In the order in which they are put to work. */
   files: CodeBundleEntry[];
   bundle_details?: CodeBundleDetails;

@@ -2,7 +2,7 @@ import type { CodeBundleEntry } from './codeBundle';
 
 type InjectionType = 'text/css' | 'text/javascript' | 'text/template';
 
-export interface InjectionItem {
+interface InjectionItem {
   order: number;
   name: string;
   content: string;

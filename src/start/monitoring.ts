@@ -1,5 +1,5 @@
 /** The site's monitoring agent, if its script has been put on the start page. */
-export interface MonitoringAgent {
+interface MonitoringAgent {
   noticeError(error: Error, attributes: Record<string, string>): void;
   /** Accompanies every later notice. */
   setCustomAttribute(name: string, value: string): void;

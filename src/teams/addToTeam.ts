@@ -5,7 +5,7 @@ import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup, pages } from '../ui';
 import type { TeamChoice } from './DMSelectTeamDropdown';
 
-export interface NewTeamPatient {
+interface NewTeamPatient {
   person_id: number;
   encntr_id: number;
   patient_name: string;

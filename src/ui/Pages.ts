@@ -4,7 +4,7 @@ import { focusLater, focusOrigins } from './Layer';
 /** 'none' puts a page in the place of another at once, such as its newer copy; what is open over it stays open. */
 export type Transition = 'forward' | 'back' | 'none';
 
-export interface ShowOptions {
+interface ShowOptions {
   transition?: Transition;
   /** Runs before `show` returns, with the page laid out: the time to scroll and to take the old page away. */
   onBegin?(): void;

@@ -7,7 +7,7 @@ import { moveByArrows } from './moveByArrows';
 import { pages } from './Pages';
 import { closeDoneToast } from './Toast';
 
-export interface PopupOptions {
+interface PopupOptions {
   /** The element it opens at; otherwise it stands in the middle, and a menu is a sheet at the lower edge. */
   at?: Element;
   dim?: boolean;

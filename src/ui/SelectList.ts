@@ -19,7 +19,7 @@ export interface SelectOption<V> {
   className?: string;
 }
 
-export interface SelectGroup<V> {
+interface SelectGroup<V> {
   label: string;
   options: readonly SelectOption<V>[];
 }

@@ -3,7 +3,7 @@ import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { pages } from './Pages';
 
-export interface SidePanelOptions {
+interface SidePanelOptions {
   side: 'left' | 'right';
   /** Its name for a screen reader. */
   label?: string;

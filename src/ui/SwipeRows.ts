@@ -1,9 +1,9 @@
 import './SwipeRows.css';
 import { type DragStep, onDrag, onTap } from './gestures';
 
-export type RowSide = 'start' | 'end';
+type RowSide = 'start' | 'end';
 
-export interface SwipeRowsOptions {
+interface SwipeRowsOptions {
   onOpened?(row: HTMLElement, side: RowSide): void;
   onClosed?(row: HTMLElement): void;
   /** Whether a tap on the row that stands aside does what it does at other times; else it only brings the row back. */

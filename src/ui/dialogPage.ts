@@ -5,7 +5,7 @@ import { Markup, markup } from './Markup';
 
 addIcons({ close });
 
-export interface DialogPageOptions {
+interface DialogPageOptions {
   title: string;
   /** With a close control in the header, marked `[data-close]`; whoever opens the dialog gives it its work. */
   closable?: boolean;

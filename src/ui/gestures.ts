@@ -1,11 +1,11 @@
 import './gestures.css';
 
-export interface GestureOptions {
+interface GestureOptions {
   /** Acts on the elements inside that match this selector, also on those that come later. */
   on?: string;
 }
 
-export type GestureHandler = (event: MouseEvent, target: HTMLElement) => void;
+type GestureHandler = (event: MouseEvent, target: HTMLElement) => void;
 
 const controls = 'a[href], button, input, label, select, summary, textarea, [role="button"], [role="link"]';
 const actOnEnter = 'a[href], button, input, select, summary, textarea';
@@ -161,7 +161,7 @@ function withoutSelection(steps: Steps): Steps {
   return { ...steps, stopped: () => over.abort() };
 }
 
-export interface LongPressOptions extends GestureOptions {
+interface LongPressOptions extends GestureOptions {
   /** Milliseconds; 750 when not given. */
   after?: number;
   /** Runs once the finger rests; what it returns runs when the finger lifts, moves or has pressed long enough. */

@@ -1,7 +1,7 @@
 import { pages } from './Pages';
 
 /** How the toolkit opens a page of its own: a long select list. */
-export interface PageOpener {
+interface PageOpener {
   /** `onClosed` runs once, when the page is left, whichever way. */
   open(page: HTMLElement, onClosed: () => void): void;
   close(page: HTMLElement): void;

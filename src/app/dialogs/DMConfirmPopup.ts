@@ -2,7 +2,7 @@ import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '..
 import type { DAXELMobile } from '../DAXELMobile';
 import template from './DMConfirmPopup.html?raw';
 
-export interface ConfirmPopupData {
+interface ConfirmPopupData {
   title: string;
   text: string;
   /** The answer: turns true when the user confirms. */

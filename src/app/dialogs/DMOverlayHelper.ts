@@ -5,7 +5,7 @@ import './DMOverlayHelper.css';
 import template from './DMOverlayHelper.html?raw';
 
 /** The overlay's part of the page's own record. */
-export interface OverlayHelperData {
+interface OverlayHelperData {
   /** Turns false when the user has read it. */
   show_overlay: boolean;
   /** "Don't show this message again" is ticked. */

@@ -13,7 +13,7 @@ export interface PendingNetworkErrorDialog {
 
 type NotificationType = ToastKind | 'warn';
 
-export interface NotificationOptions {
+interface NotificationOptions {
   type?: NotificationType | Uppercase<NotificationType> | '';
   /** Milliseconds until the toast closes by itself; 4000 when there are none. */
   timeout?: number;

@@ -27,7 +27,7 @@ export interface FieldRequirements {
   REGEX_REMOVE?: RegExp | string;
 }
 
-export interface ValidatedField {
+interface ValidatedField {
   elmt: FieldElements;
   desc: string;
   reqs: FieldRequirements;

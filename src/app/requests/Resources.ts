@@ -19,13 +19,6 @@ export type ReplyOf<R extends Resource> = Resources[R]['reply'];
 // biome-ignore lint/suspicious/noEmptyInterface: filled by declaration merging
 export interface ServerResources {}
 
-/** A path with its ":name" pieces filled in. */
-export type FilledPath<P extends string> = P extends `${infer Head}/:${string}/${infer Tail}`
-  ? `${Head}/${string | number}/${FilledPath<Tail>}`
-  : P extends `${infer Head}/:${string}`
-    ? `${Head}/${string | number}`
-    : P;
-
 export type HttpMethod = 'GET' | 'POST' | 'PUT' | 'DELETE';
 
 type Segment<P extends string, R extends string> = P extends `:${string}` ? true : R extends P ? true : false;

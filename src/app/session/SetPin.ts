@@ -9,7 +9,7 @@ import { storedPin } from './storedPin';
 import './pinField.css';
 import './SetPin.css';
 
-export interface SetPinOptions {
+interface SetPinOptions {
   /** Offers to clear the PIN, in the place of Cancel. */
   show_clear_pin?: boolean;
 }

@@ -1,4 +1,4 @@
-export interface NotificationSoundOption {
+interface NotificationSoundOption {
   label: string;
   /** The phone's own sound, or a file in the app's folder `sounds`. */
   value: string;
