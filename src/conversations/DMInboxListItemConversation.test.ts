@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import '../screens';
 import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
 import { show } from '../testing/showComponent';
@@ -72,4 +73,13 @@ test('it is marked read and unread, dismissed and restored, once the hospital ha
   act('Dismiss');
   await expect.poll(() => row.actions.end.map(({ label }) => label)).toEqual(['Read', 'Restore']);
   expect(await hospital.received('/conversation/user/update')).toMatchObject([{ dismissed_ind: 1 }]);
+});
+
+test('a task for a message holds the whole of it, with the dose at its end', async () => {
+  const message = 'Please increase the heparin rate to 1250 units/h';
+  const { act } = await open({ last_message: { ...last_message, message }, regarding: [patient] });
+  act('Task');
+  await expect
+    .element(page.getByLabelText('Description:'))
+    .toHaveValue('F/U Reed: Please increase the heparin rate to 1250 units/h');
 });

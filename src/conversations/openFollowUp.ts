@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { taskFor } from '../records/taskFor';
 import { screenClass } from '../start';
 import type { ConversationMessage, LastMessage } from './records';
 
@@ -11,6 +12,6 @@ export function openFollowUp(
   const lastName = sender.sender_last_name || (/^[^,]*(?=,)/.exec(sender_display_name)?.[0] ?? '');
   const text = message.replace(/\s+/g, ' ');
   const AddTask = screenClass('DMAddTask');
-  const task = { encntr_id, task_desc: `F/U ${lastName}: ${text}`.slice(0, 50) };
+  const task = { encntr_id, task_desc: taskFor(`${lastName}: ${text}`) };
   app.openPage(new AddTask(app, task).render(), null, true);
 }

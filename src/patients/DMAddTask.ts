@@ -20,6 +20,7 @@ import './DMAddTask.css';
 import { readDate } from '../records/dates';
 import { readDueOptions, readTasks, type TaskDueOption, type TaskRecord } from '../records/records';
 import { _convertCharToAscii, cutToStored } from '../records/storedText';
+import { taskLimit } from '../records/taskFor';
 import { dueDateForm, optionDueDate, optionLabel, taskTime, writtenDueDate } from '../records/tasks';
 import template from './DMAddTask.html?raw';
 
@@ -95,8 +96,6 @@ const defaults: ComponentDefaults<DMAddTask> = {
   },
 };
 
-/** In its stored form. */
-const task_description_limit = 255;
 const otherDate = 'OTHER';
 
 /** The page that adds a task for a patient, to the task list of one of the services that care for them. */
@@ -150,7 +149,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const { custom_option_date, day_night_ind } = this._data;
     const page = this.renderTemplate('k7r_tpl_dm_add_task', {
       ...this._data,
-      task_description_limit,
+      task_description_limit: taskLimit,
       can_save: this._data.all_required_done && !this._data.is_saving,
       other_date: {
         is_chosen: custom_option_date !== '',
@@ -244,7 +243,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   _limitTextLength(text: string): void {
     if (text) this.draft.begin(this._data.encntr_id ?? 0);
     else this.draft.strike();
-    this.data.surplus = text.length - cutToStored(text, task_description_limit).length;
+    this.data.surplus = text.length - cutToStored(text, taskLimit).length;
     this._validateRequiredFields();
   }
 

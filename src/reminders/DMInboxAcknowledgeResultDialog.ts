@@ -10,13 +10,13 @@ import { onDayPicked } from '../fields/pickDate';
 import type { ComponentDefaults } from '../framework';
 import { NewMessages } from '../messagecenter/NewMessages';
 import { _convertAsciiToChar } from '../records/storedText';
+import { taskFor } from '../records/taskFor';
 import { screenClass } from '../start';
 import { type Markup, markup } from '../ui';
 import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage';
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxAcknowledgeResultDialog.html?raw';
 import { EarlierAnswers } from './EarlierAnswers';
-import { taskFor } from './texts';
 
 type FollowUp = 'ADD-TASK' | 'ADD-REMINDER' | 'NONE';
 

@@ -9,6 +9,7 @@ import type { DMClinicalNoteViewer } from '../messagecenter/DMClinicalNoteViewer
 import type { AddTaskOptions } from '../patients/DMAddTask';
 import { isSameRecord } from '../records/records';
 import { _convertAsciiToChar } from '../records/storedText';
+import { taskFor } from '../records/taskFor';
 import { screenClass } from '../start';
 import { announce, pages } from '../ui';
 import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
@@ -31,7 +32,7 @@ import {
   withMute,
 } from './records';
 import type { StateChange } from './resources';
-import { aboutOf, dateOf, subscriptionUpdated, taskFor } from './texts';
+import { aboutOf, dateOf, subscriptionUpdated } from './texts';
 
 /** What the screens that list alerts differ in. */
 interface ReminderHost {

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { cutToStored } from '../records/storedText';
 import type { Normalcy } from '../results/clinicalEvents';
 import { type Markup, markup } from '../ui';
 import { mainEventOf, type ReminderEvent, type ReminderRecord } from './records';
@@ -24,16 +23,6 @@ export function normalcyOf({ status_ind }: Pick<ReminderEvent, 'status_ind'>): N
 export function byGravity<E>(events: readonly E[], normalcyOf: (event: E) => Normalcy): E[] {
   const rankOf = (event: E) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
   return events.toSorted((event, other) => rankOf(event) - rankOf(other));
-}
-
-/** What a task's field has room for, in its stored form. */
-const taskLimit = 255;
-
-/** What a task about an alert begins with. It breaks off before a word, and before a number that would lack its unit. */
-export function taskFor(text: string): string {
-  const task = `F/U ${text}`;
-  if (cutToStored(task, taskLimit) === task) return task;
-  return `${cutToStored(task, taskLimit - 1).replace(/(\s+\S*\d\S*)*\s+\S*$/, '')}…`;
 }
 
 /** The result or note that an alert is about, else its title. */

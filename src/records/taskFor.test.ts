@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { taskFor } from './texts';
+import { taskFor } from './taskFor';
 
 const long = `increase the heparin ${'carefully '.repeat(22)}`;
 
