@@ -455,7 +455,8 @@ test('who only listens hears, once, how many are selected, found and that one wa
   await expect.poll(() => said).toContain('4 items found');
   list.rows.shown[0]?.actions.end.find(({ label }) => label === 'Dismiss')?.act();
   await expect.poll(() => said).toContain('Dismissed');
-  expect(said.filter(words => words !== '1 selected')).toEqual(['2 selected', '4 items found', 'Dismissed']);
+  // What the test before has found may still have been on its way.
+  expect(said.slice(said.indexOf('2 selected'))).toEqual(['2 selected', '4 items found', 'Dismissed']);
 });
 
 test('over an empty list stands no banner', async () => {
@@ -490,6 +491,12 @@ test('the way to the critical results comes and goes in sight, without moving a 
   };
   await expect.poll(lowest).toBe(banner.element()); // not beneath the footer
   expect(tops()).toEqual(before);
+  // As it comes: a tap that was meant for the row beneath reaches that.
+  const { style } = banner.element() as HTMLElement;
+  style.animation = 'none';
+  expect(lowest()).toBe(banner.element());
+  style.animation = '';
+  expect(lowest()?.closest('li')).not.toBeNull();
   important_ind = 0;
   list.counters.refresh();
   await expect.element(banner).not.toBeInTheDocument();
