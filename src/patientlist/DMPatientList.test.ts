@@ -10,6 +10,7 @@ import { loadMask, markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
+import { removalDialog } from './removalDialog';
 import { removalRequest } from './selection';
 
 beforeEach(() => localStorage.clear());
@@ -119,6 +120,9 @@ test('a patient who is listed for a team and for a part of it stands there in di
   const teams = () =>
     rows('OAKENSHIRE').map(({ jqDom }) => jqDom.querySelector('.k7r-dm-patient-list-item-team')?.textContent);
   await expect.poll(teams).toEqual(['Medicine Gold', 'Medicine Gold - Nights']);
+  const nights = rows('OAKENSHIRE').flatMap(({ ptData }) => (ptData.sub_team ? ptData : []));
+  const question = removalDialog(nights, { onRemove: vi.fn(), onCancel: vi.fn() });
+  expect(question.textContent).toContain('Medicine Gold - Nights');
   const answer = await hospital.fail('/sub_team/list/get', { silent: true });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => hospital.received('/sub_team/list/get')).toHaveLength(2);

@@ -4,7 +4,7 @@ import { type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
 import type { DMProviderSearch } from '../providers/DMProviderSearch';
 import type { OfferedProvider } from '../providers/providerDirectory';
-import { type PatientRowRecord, rowKey } from '../records/records';
+import { type PatientRowRecord, rowKey, teamName } from '../records/records';
 import { selectedRows } from './selection';
 import { type SignOutRole, type SignoutType, signOutRoles } from './signOutRoles';
 
@@ -135,8 +135,8 @@ function patientsNamed(patients: readonly PatientRowRecord[]): Markup {
     <details class="ui-collapsible k7r-dm-signout-patients" ${patients.length <= 5 && markup`open`}>
       <summary>For ${count}</summary>
       <ul>${patients.map(
-        ({ patient_name, mrn, team }) =>
-          markup`<li><b>${patient_name}</b> <small class="ui-soft">${mrn}, ${team}</small></li>`,
+        row =>
+          markup`<li><b>${row.patient_name}</b> <small class="ui-soft">${row.mrn}, ${teamName(row)}</small></li>`,
       )}</ul>
     </details>`;
 }

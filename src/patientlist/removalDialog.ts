@@ -1,4 +1,4 @@
-import type { PatientRowRecord } from '../records/records';
+import { type PatientRowRecord, teamName } from '../records/records';
 import { dialogPage, markup } from '../ui';
 import './removalDialog.css';
 
@@ -14,7 +14,7 @@ export function removalDialog(
       <h2>Do you want to remove ${isOne ? 'this patient' : `these ${rows.length} patients`} ?</h2>
       <p>Please review and confirm the removal of the following patient${isOne ? '' : 's'}. Remember that this patient list is shared with other providers.</p>
       <ol class="k7r-dm-removed-patients">
-        ${rows.map(row => markup`<li><b>${row.patient_name}</b> (${row.mrn})<br><span class="ui-soft">${row.team}</span></li>`)}
+        ${rows.map(row => markup`<li><b>${row.patient_name}</b> (${row.mrn})<br><span class="ui-soft">${teamName(row)}</span></li>`)}
       </ol>
       <div class="ui-buttons">
         <button type="button" class="ui-button ui-primary ui-danger">Remove</button>

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { openHandoff } from '../handoff/openHandoff';
-import type { PatientRowRecord } from '../records/records';
+import { type PatientRowRecord, teamName } from '../records/records';
 import { type MenuEntry, markup, openMenu } from '../ui';
 import { contactsOf, messageContact } from './messageContact';
 import type { RowsSurroundings } from './PatientRows';
@@ -39,7 +39,7 @@ export function openRowMenu(
     })),
     {
       label: `Actions for ${row.patient_name}`,
-      head: markup`<b>${row.patient_name}</b><br>${patients.teamLabel(row) || row.team}`,
+      head: markup`<b>${row.patient_name}</b><br>${patients.teamLabel(row) || teamName(row)}`,
     },
   );
 }

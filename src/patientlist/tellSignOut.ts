@@ -1,5 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
+import {
+  type PatientListProviderRecord,
+  type PatientRoleRecord,
+  type PatientRowRecord,
+  teamName,
+} from '../records/records';
 import { markup } from '../ui';
 import type { SignOutOutcome } from './changePatients';
 import { tellUndone } from './tellUndone';
@@ -27,7 +32,7 @@ export function tellSignOut(
     method: '_signoutSelectedPatients',
     errorType: 'HANDOFF_FAILED',
   });
-  const teams = [...new Set(failedTeams.map(row => `${row.service} - ${row.team}`))];
+  const teams = [...new Set(failedTeams.map(row => `${row.service} - ${teamName(row)}`))];
   tellUndone(app, {
     title: 'Sign-out',
     failure: failed.length > 0 ? 'Failed to sign-out patients.' : 'Failed to sign-out new patients.',

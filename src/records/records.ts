@@ -157,6 +157,11 @@ export function identityOf({
   return { person_id, encntr_id, service_cd, team_id, sub_team_id };
 }
 
+/** The team, and the part of it that lists the patient. */
+export function teamName({ team, sub_team }: PatientRowRecord): string {
+  return sub_team ? `${team} - ${sub_team}` : team;
+}
+
 /**
  * What tells the rows of one patient apart: the team and its part, and its service where two of the patient's teams have one
  * name. Empty for a patient who is listed once.
@@ -172,8 +177,7 @@ export function teamLabels(rows: readonly PatientRowRecord[]): (row: PatientRowR
     const all = rowsOf.get(row.person_id) ?? [];
     if (all.length < 2) return '';
     const isAmbiguous = all.some(other => other.team === row.team && other.service_cd !== row.service_cd);
-    const team = isAmbiguous ? `${row.service} - ${row.team}` : row.team || row.service;
-    return row.sub_team ? `${team} - ${row.sub_team}` : team;
+    return isAmbiguous ? `${row.service} - ${teamName(row)}` : teamName(row) || row.service;
   };
 }
 
