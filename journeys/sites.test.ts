@@ -351,8 +351,8 @@ test.each<[SiteName, Failure?]>([['DEMO'], ['DEMO', unknownUser], ['NEWER']])(
     await page.reload();
     await page.getByText('Invalid').waitFor();
     await page.getByRole('button', { name: 'Secure Login' }).waitFor();
-    const secrets = await page.evaluate(() => window.DAXELShell?.secrets.readAll());
-    expect(secrets).toEqual({ k7r_dm_pin_demo: '1234' });
+    const secrets = () => page.evaluate(() => window.DAXELShell?.secrets.readAll());
+    await expect.poll(secrets).toEqual({ k7r_dm_pin_demo: '1234' }); // the phone takes its time
   },
 );
 
