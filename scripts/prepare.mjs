@@ -12,9 +12,9 @@ export const { version } = JSON.parse(readFileSync(join(root, 'package.json'), '
 /** What its packages need: they don't say so themselves, but end in errors about their insides. */
 function checkNode() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-  const oldest = { 20: 19, 22: 12 }[major] ?? (major > 22 ? 0 : Infinity);
+  const oldest = { 20: 19, 22: 12 }[major] ?? (major >= 24 ? 0 : Infinity);
   if (minor < oldest)
-    giveUp(`DAXEL Mobile needs Node.js 20.19, 22.12 or newer. This is ${process.versions.node}.`);
+    giveUp(`DAXEL Mobile needs Node.js 20.19, 22.12, 24 or newer. This is ${process.versions.node}.`);
 }
 
 /** @param {string} reason @returns {never} */
