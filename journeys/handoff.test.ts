@@ -40,7 +40,7 @@ test('from the list into a chart, through its sections, and on to other patients
   await swipe(page, part(page, 'Quick View'), 'right');
   await checkPage(page, 'handoff-patients');
   await page.getByRole('dialog').getByRole('button', { name: 'CALDERWICK' }).last().click();
-  await banner(page).getByText('CALDERWICK').waitFor();
+  await page.locator('h1:focus', { hasText: 'Handoff: CALDERWICK, IMOGEN, Heart Failure' }).waitFor();
   await button(page, 'Next patient: DELAVECHIA').click();
   await page.locator('h1:focus', { hasText: 'Handoff: DELAVECHIA, ORLANDO' }).waitFor();
   await banner(page).getByText('DELAVECHIA').waitFor();

@@ -52,6 +52,7 @@ test('a row says whom a conversation is about, who takes part but its user, and 
   expect(text).not.toContain('Demo, Robin');
   expect(text).toContain('K < 3.0 Please call');
   expect(row.field('[name=lock]').ariaLabel).toBe('Private');
+  expect(row.field('[data-action=more]').ariaLabel).toBe('Actions for CALDERWICK, IMOGEN: Reed, Jo');
 
   const others = await open({
     participants: [...participants, person(2002, 'Dorr, Al'), person(2003, 'Ng, Bo')],

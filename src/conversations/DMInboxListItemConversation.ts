@@ -25,8 +25,9 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     return { ...super.patient, age: compactAge(patientIn(this._data)?.birth_date ?? '') };
   }
 
-  override get whose(): string {
-    return super.whose || this._people;
+  /** Who takes part. */
+  override get title(): string {
+    return participantLine(this._others);
   }
 
   face(): RowFace {
@@ -35,7 +36,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const { message, sent_dt_tm, priority_ind } = last_message;
     const mark = (icon: string, label: string) =>
       markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
-    const people = markup`${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}${this._picture} ${this._people}`;
+    const people = markup`${private_ind === 1 && mark('lock', 'Private')}${notify_on_reply_ind !== 1 && mark('muted', 'Replies are silent')}${this._picture} ${this.title}`;
     return {
       isUnread: unread_messages > 0,
       isDismissed: dismissed_ind === 1,
@@ -91,10 +92,6 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     return this._data.participants.filter(
       it => it.parent_entity_name !== 'PROVIDER' || it.parent_entity_id !== this.parent.userId,
     );
-  }
-
-  private get _people(): string {
-    return participantLine(this._others);
   }
 
   private async _setDismissed(isDismissed: boolean): Promise<void> {

@@ -252,9 +252,11 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     return this._place().row?.patient_name ?? this._data.patient_name;
   }
 
-  /** What a screen reader says when the chart opens. */
+  /** What a screen reader says when the chart opens. The next one may be the same patient's, of another team. */
   private get _title(): string {
-    return ['Handoff', this._patientName].filter(Boolean).join(': ');
+    const { pt_list, patient_name } = this._data;
+    const { row } = this._place();
+    return ['Handoff', row ? labelOf(pt_list, row) : patient_name].filter(Boolean).join(': ');
   }
 
   /** The start router finds the patient on screen by it again. */
