@@ -2,6 +2,7 @@ import './SidePanel.css';
 import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { pages } from './Pages';
+import { closeDoneToast } from './Toast';
 
 interface SidePanelOptions {
   side: 'left' | 'right';
@@ -46,6 +47,7 @@ export class SidePanel {
 
   open(): void {
     if (this.isOpen) return;
+    closeDoneToast(); // it would cover the last entries
     this._way.hidden = this._dialog.querySelectorAll('[data-close]').length > 1;
     this._close = openLayer(this._dialog, () => {
       this._close = undefined;

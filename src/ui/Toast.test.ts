@@ -4,6 +4,7 @@ import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { pages } from './Pages';
 import { openPopup } from './Popup';
+import { SidePanel } from './SidePanel';
 import { closeInsideToasts, closeToast, showToast } from './Toast';
 import './index';
 
@@ -308,6 +309,12 @@ test('a toast leaves the first entry of a list free, and whose page it is; what 
   vi.advanceTimersByTime(1500);
   openPopup(markup`<h2>ABERNALD</h2>`.toElement(), { dim: true }).close();
   expect(toasts()).toEqual([]);
+  showToast('BIRCHLEY signed out.', { kind: 'success' });
+  vi.advanceTimersByTime(1500);
+  const panel = new SidePanel(markup`<button>Log Out</button>`.toElement(), { side: 'left' });
+  panel.open();
+  expect(toasts()).toEqual([]);
+  panel.dispose();
   showToast('New result');
   vi.advanceTimersByTime(1500);
   openPage('');
