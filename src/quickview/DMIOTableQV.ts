@@ -59,7 +59,7 @@ export class DMIOTableQV extends QuickViewWidget {
       has_label: io_columns.some(column => column.class === 'LABEL'),
       total_columns: io_columns.length,
       header: show_header && {
-        io_since: show_io_since && `IO Since: ${fluidsSince(rows)}`,
+        io_since: show_io_since && `IO Since: ${fluidsSince(rows, this._localDates)}`,
         list_cells: headings(),
       },
       list_rows: shown.map(({ level, label, volumes }) => ({

@@ -19,7 +19,7 @@ export interface FishboneDays {
 
 /** Also behind a sign: left out, ">600" would leave its place to an older, harmless value. An empty value is numeric. */
 export function isNumeric(value: string | undefined): boolean {
-  return value !== undefined && isPlainNumber(value.replace(/[><~+=]/g, ''));
+  return value !== undefined && isPlainNumber(value.replace(/[><≥≤~+=]/g, ''));
 }
 
 export function fishboneDays(

@@ -14,7 +14,16 @@ export function leadingInteger(text: string): number | undefined {
 
 /** Of a result such as "<5" or "~2.5 mg", without its sign. */
 export function measuredNumber(text: string): number | undefined {
-  return leadingNumber(text.replace(/[><~+=]/g, ''));
+  return leadingNumber(text.replace(/[><≥≤~+=]/g, ''));
+}
+
+/** Figures that belong to a unit, as in "7.2 x10^3/uL" and "60 mL/min/1.73 m2". */
+const unitFigures = /x?\s*10\s?[*^]\s?-?\d+|\b1[.,]73\b/gi;
+
+/** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "3+", "2 x 250 mg" or "1 250 mL". */
+export function isCompound(value: string): boolean {
+  const [, rest = ''] = /^\s*[+-]?[\d.,]+(.*)/s.exec(value) ?? [];
+  return /^\+|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }
 
 /** As flowsheets and fluids show a number: the smaller, the more decimals. */

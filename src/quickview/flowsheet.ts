@@ -2,7 +2,7 @@ import { parseJson, textOf } from '../app/requests/reading';
 import { leadingNumber } from '../app/text/numbers';
 import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
-import { shortNumber } from './decimals';
+import { isCompound, shortNumber } from './decimals';
 import type { ChartedResult, ClinicalElement } from './elements';
 
 /** What stands in a cell when several values were charted in its hour. The first that applies counts. */
@@ -103,12 +103,12 @@ export function readFlowsheetOptions(attributes: Attributes): FlowsheetOptions {
   };
 }
 
-/** A blood pressure, a span, a list, "3+", "2 x 250 mg" or "1 250 mL" is read as it was charted. */
-const compound = /^\s*[+-]?[\d.,]+(?:\s*[/:-]\s*\d|,\s+\d|\+|\s*x\s*(?!10\D)\d|\s\d{3}(?!\d))/i;
-
 function numberIn(value: string): number | undefined {
-  return compound.test(value) ? undefined : leadingNumber(value);
+  return isCompound(value) ? undefined : leadingNumber(value);
 }
+
+/** No sum holds it, though it tells of an amount. */
+const isUncounted = (value: string) => /\d/.test(value) && numberIn(value) === undefined;
 
 /** A number without its unit, and in few decimals; anything else as it was charted. */
 export function shownValue(value: string): string {
@@ -123,7 +123,11 @@ function cellOf(values: string[], own: Choice, common: Required<Choice>): string
   for (const rule of [own, common]) {
     if (rule.multiple_show_last) return values.slice(0, 1).map(shownValue);
     if (rule.multiple_sum_value && numbers.length > 0)
-      return [String(shortNumber(numbers.reduce((sum, number) => sum + number)))];
+      return [
+        values.some(isUncounted)
+          ? rule.multiple_text || common.multiple_text
+          : String(shortNumber(numbers.reduce((sum, number) => sum + number))),
+      ];
     if (!rule.multiple_show_all) continue;
     if (values.length > (rule.multiple_show_all_limit ?? Number.POSITIVE_INFINITY))
       return [rule.multiple_text || common.multiple_text];

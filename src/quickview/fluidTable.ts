@@ -85,7 +85,8 @@ export function shownVolume(volume: number, { format }: FluidOptions): number {
   return format === 'table' ? round(short, 1) : short;
 }
 
-const withoutZeros = (date: string) => date.replace(/\b0(?=\d)/g, '');
+const shortDate = (date: Date, localDates: (text: string) => string) =>
+  localDates(dayjs(date).format('MM/DD')).replace(/\b0(?=\d)/g, '');
 
 /** The lines of each column's heading. `localDates` puts the day first where the site wants that. */
 export function fluidHeadings(
@@ -95,7 +96,7 @@ export function fluidHeadings(
   localDates: (text: string) => string,
 ): string[][] {
   const columns = options.io_columns.filter(column => column.class !== 'LABEL');
-  const dateOf = (date: Date) => withoutZeros(localDates(dayjs(date).format('MM/DD')));
+  const dateOf = (date: Date) => shortDate(date, localDates);
   const startOf = (index: number) =>
     rows.map(({ shift_io }) => readDate(shift_io[index]?.start_date ?? '')).find(date => date !== null);
   return columns.map(({ class: kind, offset }: IOColumn, index) => {
@@ -107,8 +108,8 @@ export function fluidHeadings(
   });
 }
 
-/** Since when the first column counts: "7/21 23:00", always with the month first. */
-export function fluidsSince(rows: readonly FluidRow[]): string {
+/** Since when the first column counts: "7/21 23:00". */
+export function fluidsSince(rows: readonly FluidRow[], localDates: (text: string) => string): string {
   const start = readDate(rows[0]?.shift_io[0]?.start_date ?? '');
-  return start ? dayjs(start).format('M/D H:mm') : '';
+  return start ? `${shortDate(start, localDates)} ${dayjs(start).format('H:mm')}` : '';
 }

@@ -21,7 +21,7 @@ function show(attributes: Attributes) {
   return {
     rows: shownFluids(rows, options).map(({ label, volumes }) => [label, ...volumes]),
     headings: fluidHeadings(rows, options, now, text => text).map(lines => lines.join(' ')),
-    since: fluidsSince(rows),
+    since: fluidsSince(rows, text => text),
   };
 }
 
@@ -126,10 +126,11 @@ test.each([
   expect(shownVolume(volume, readFluidOptions({ format: 'list' }, 0))).toBe(inList);
 });
 
-test('dates in headings follow the site, the hour since when a table counts does not', () => {
+test('all dates over a table stand in the order of the site', () => {
   const options = readFluidOptions({ display_template: 'TABLE_THREE_SHIFT' }, 420);
   const rows = fluidRows(entries, options, new Date('2024-07-22T10:00'));
   const dayFirst = (text: string) => text.split('/').reverse().join('/');
   expect(fluidHeadings(rows, options, new Date('2024-07-22T10:00'), dayFirst)[1]).toEqual(['21/7', '23:00']);
   expect(show({ display_template: 'TABLE_RECENT' }).since).toBe('7/21 7:00');
+  expect(fluidsSince(rows, dayFirst)).toBe('22/7 7:00');
 });

@@ -55,6 +55,10 @@ test.each([
   ['1 250 mL', '1 250 mL'],
   ['2 x 250 mg', '2 x 250 mg'],
   ['3+', '3+'],
+  ['1 1/2 tab', '1 1/2 tab'],
+  ['4 to 6 units', '4 to 6 units'],
+  ['60 mL/min/1.73 m2', '60'],
+  ['5.5 10*9/L', '5.5'],
   ['7.2 x10^3/uL', '7.2'],
 ])('a flowsheet shows %s as %s', (value, shown) => {
   expect(shownValue(value)).toBe(shown);
@@ -98,6 +102,8 @@ test.each([
   [sum, ['3', '2'], '5'],
   [sum, ['0.1', '0.2', 'free text'], '0.3'],
   [sum, ['4', '5,5'], '9.5'],
+  [sum, ['4', '2 x 250 mg'], '*MLT'],
+  [sum, ['4', '>5'], '*MLT'],
   [all, ['3', '2'], '3<br>2'],
   [{ ...all, multiple_show_all_break: '; ', multiple_text: 'many' }, ['4', '3', '2'], '4; 3; 2'],
   [{ ...all, multiple_text: 'many' }, ['4', '3', '2', '1'], 'many'],

@@ -3,7 +3,7 @@ import { leadingNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
 import { withoutNoise } from '../results/fluidBalance';
 import { type Attributes, integerOf } from './attributes';
-import { measuredNumber } from './decimals';
+import { isCompound, measuredNumber } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** What a report shows of one element. */
@@ -51,7 +51,7 @@ function highest(list: readonly ChartedResult[], numberOf: (value: string) => nu
   return found?.result ?? list[0];
 }
 
-const above = /^\s*>+=?/;
+const above = /^\s*(?:>+=?|≥)/;
 const isAbove = ({ value = '' }: ChartedResult) => above.test(value);
 
 function choose({ value, list }: ClinicalElement, relation: string, now: Date): Choice | undefined {
@@ -82,7 +82,9 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
     case 'count':
       return { value: String(list.length) };
     case 'sum': {
-      const numbers = list.map(result => measuredNumber(result.value ?? '') ?? 0);
+      const values = list.map(({ value = '' }) => value);
+      if (values.some(isCompound)) return { value: values.filter(Boolean).reverse().join(' + ') };
+      const numbers = values.map(value => measuredNumber(value) ?? 0);
       return { value: String(withoutNoise(numbers.reduce((sum, number) => sum + number, 0))) };
     }
     default:

@@ -1,7 +1,7 @@
 import { readNumber } from '../app/text/numbers';
 import { type ClinicalEventResult, isNumeric } from './clinicalEvents';
 
-const marked = /^(?:>{1,2}|<{1,2}|~{1,2})?\s*(-?[\d.,]+)\s*(?:\+{1,2}|-{1,2})?$/;
+const marked = /^(?:>{1,2}|<{1,2}|~{1,2}|[><]=|[≥≤])?\s*(-?[\d.,]+)\s*(?:\+{1,2}|-{1,2})?$/;
 
 /** The number in a charted value: 120 in ">>120", 1250 in "1,250", -3 in "-3". Nothing in words. */
 export function numberIgnoringFormat(value: string): number | undefined {
@@ -24,12 +24,21 @@ function extreme(
   return found;
 }
 
+/** Behind a sign: 600 stands for no more than itself, ">600" for anything. */
+const isOpen = ({ result_val }: ClinicalEventResult) => /^\s*[><≥≤]/.test(result_val);
+
+/** It may be the smallest or the largest, though it can't be told from others: "1 250" or "2 x 250". */
+const isUnread = ({ result_val }: ClinicalEventResult) =>
+  /\d/.test(result_val) && numberIgnoringFormat(result_val) === undefined;
+
 /** The results with the smallest and the largest value, the newer of equal ones; none unless both are plain numbers. */
 export function rangeOf(
   results: readonly ClinicalEventResult[],
 ): [ClinicalEventResult, ClinicalEventResult] | undefined {
-  const smallest = extreme(results, (number, least) => number < least);
-  const largest = extreme(results, (number, most) => number > most);
+  if (results.some(isUnread)) return undefined;
+  const candidates = [...results.filter(isOpen), ...results];
+  const smallest = extreme(candidates, (number, least) => number < least);
+  const largest = extreme(candidates, (number, most) => number > most);
   if (!smallest || !largest) return undefined;
   return isNumeric(smallest.result_val) && isNumeric(largest.result_val) ? [smallest, largest] : undefined;
 }
