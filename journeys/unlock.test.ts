@@ -6,7 +6,7 @@ import { type App, checkPage, openApp, receiveLate } from './support';
 interface KnownUser {
   pin?: string;
   /** Since the last sign-in. */
-  minutesAgo?: number;
+  minutesAgo?: number | 'unknown';
   /** In minutes: how long the credentials last, and how long the app opens without an unlock. */
   credentialsLast?: string;
   openFor?: string;
@@ -30,10 +30,13 @@ async function openAgain(user: KnownUser = {}): Promise<App> {
       biometrics,
       hasScreenLock = true,
     }) => {
-      const then = new Date(Date.now() - minutesAgo * 60_000 - new Date().getTimezoneOffset() * 60_000)
-        .toISOString()
-        .slice(0, 19)
-        .replace('T', ' ');
+      const then =
+        minutesAgo === 'unknown'
+          ? ''
+          : new Date(Date.now() - minutesAgo * 60_000 - new Date().getTimezoneOffset() * 60_000)
+              .toISOString()
+              .slice(0, 19)
+              .replace('T', ' ');
       const stored = {
         k7r_dm_site_code: 'DEMO',
         k7r_dm_username: 'demo',
@@ -78,6 +81,7 @@ test.each<[string, KnownUser, (page: Page) => ReturnType<typeof signedIn>]>([
   ['asks for credentials that are too old', { ...within, credentialsLast: '4' }, passwordPage],
   ['bears a clock that is corrected by seconds', { ...within, minutesAgo: -0.5 }, signedIn],
   ['asks for the password after the clock was set back', { ...within, minutesAgo: -60 }, passwordPage],
+  ['asks for it when nobody knows how long ago that was', { ...within, minutesAgo: 'unknown' }, passwordPage],
   ['asks for it where the site names no number', { ...within, credentialsLast: 'never' }, passwordPage],
   ['asks for a password that has expired', { ...within, isPasswordExpired: true }, passwordPage],
 ])('the app %s', async (_title, user, expected) => {

@@ -13,8 +13,11 @@ export function isPasswordDue(): boolean {
   );
 }
 
-/** Whether more whole minutes have passed since a stored local time. One that lies ahead tells of a clock set back. */
+/**
+ * Whether more whole minutes have passed since a stored local time. One that lies ahead tells of a clock set back; one that
+ * is missing or broken tells nothing.
+ */
 export function hasRunOut(limit: number, since: StoredKey): boolean {
   const minutes = dayjs().diff(phoneStorage.getItem(since), 'minute', true);
-  return minutes < -1 || Math.trunc(minutes) > limit;
+  return !(minutes >= -1 && Math.trunc(minutes) <= limit);
 }
