@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { onReturn } from '../app/device/foreground';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
-import { isOn } from '../app/requests/reading';
+import { isOn, isUnset } from '../app/requests/reading';
 import { openNewConversation } from '../conversations/openNewConversation';
 import { type Change, ComponentBase, type ComponentDefaults, MoreRows, type NextPage } from '../framework';
 import listTemplate from '../inbox/DMInboxList.html?raw';
@@ -375,7 +375,8 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private _isShown(item: InboxItem): boolean {
     const isDismissed = 'dismissed_ind' in item && item.dismissed_ind === 1;
-    return !isDismissed || this.parent.userPrefs.inbox_show_dismissed !== 0;
+    const { inbox_show_dismissed: shown } = this.parent.userPrefs;
+    return !isDismissed || isUnset(shown) || Number(shown) !== 0;
   }
 
   private get _isOnScreen(): boolean {

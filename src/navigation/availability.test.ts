@@ -36,3 +36,10 @@ test.each([undefined, 'AVAILABLE', 'BUSY'] as const)('any other status is availa
   const view = availabilityView({}, { availability_status: status, notify_send_cr_when_dnd: 0 });
   expect(view).toEqual({ isDoNotDisturb: false, description: 'Alert me to new inbox notifications' });
 });
+
+test.each([undefined, null, ''])("what neither site nor user has set (%s) is nobody's choice", unset => {
+  const config = { const_notify_critical_results_active: 1, const_notify_send_cr_when_dnd: unset };
+  const prefs = { availability_status: 'DO_NOT_DISTURB', notify_send_cr_when_dnd: unset };
+  const view = availabilityView(config as SiteConfig, prefs as unknown as UserPrefs);
+  expect(view).toEqual({ isDoNotDisturb: true, description: muted });
+});

@@ -1,4 +1,4 @@
-import { isOn } from '../app/requests/reading';
+import { isOn, isUnset } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 
 declare module '../app/session/sessionResources' {
@@ -19,10 +19,13 @@ interface AvailabilityView {
   silentCopy?: boolean;
 }
 
+/** An empty setting is no 0, which has users say themselves. */
+const numberIn = (setting: unknown) => (isUnset(setting) ? undefined : Number(setting));
+
 /** What becomes of critical results in Do Not Disturb, where the site has ruled it for all. */
 export function siteRule(config: SiteConfig): 'alert' | 'mute' | null {
   if (!isOn(config.const_notify_critical_results_active)) return null;
-  const sends = Number(config.const_notify_send_cr_when_dnd);
+  const sends = numberIn(config.const_notify_send_cr_when_dnd);
   return sends === 2 ? 'alert' : sends === -1 ? 'mute' : null;
 }
 
@@ -40,16 +43,16 @@ export function availabilityView(config: SiteConfig, prefs: UserPrefs): Availabi
   if (rule === 'mute') return view('Mute inbox and Critical Result notifications.');
 
   const { notify_send_cr_when_dnd: alerts, notify_receive_silent_cr: silentCopy } = prefs;
-  const sends = Number(config.const_notify_send_cr_when_dnd);
+  const sends = numberIn(config.const_notify_send_cr_when_dnd);
   const isAsked = isOn(config.const_notify_critical_results_active) && (sends === 0 || sends === 1);
-  const isEscalated = alerts !== undefined && !isOn(alerts);
+  const isEscalated = !isUnset(alerts) && !isOn(alerts);
   return {
     ...view(
       isEscalated
         ? 'Mute inbox notifications. Escalate Critical Results to the next available Provider.'
         : 'Mute inbox notifications.',
     ),
-    ...(isAsked && { alerts: alerts === undefined ? sends === 1 : isOn(alerts) }),
-    ...(isEscalated && { silentCopy: silentCopy === undefined || isOn(silentCopy) }),
+    ...(isAsked && { alerts: isUnset(alerts) ? sends === 1 : isOn(alerts) }),
+    ...(isEscalated && { silentCopy: isUnset(silentCopy) || isOn(silentCopy) }),
   };
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { SiteConfig } from '../app/session/sessionResources';
 import { readOptions, storeOptions } from './options';
 
 beforeEach(() => localStorage.clear());
@@ -31,6 +32,14 @@ test('what is stored comes before what the site wants, and that before the usual
   localStorage.setItem('k7r_dm_options_menu_max_number_of_tasks_day', 'many');
   localStorage.setItem('k7r_dm_options_menu_shift_hour_start_night', '');
   expect(readOptions(localStorage, site)).toEqual({ ...usual, show_discharge_day: false });
+});
+
+test('a setting that a site stores as a text, or leaves empty, is understood', () => {
+  const site = {
+    const_mobile_day_acuity_ind: '1',
+    const_mobile_day_dcplan_ind: null,
+  } as unknown as SiteConfig;
+  expect(readOptions(localStorage, site)).toEqual({ ...usual, show_acuity_day: true });
 });
 
 test('options are read back as they were stored', () => {

@@ -1,3 +1,4 @@
+import { isOn, isUnset } from '../app/requests/reading';
 import type { SiteConfig } from '../app/session/sessionResources';
 
 /** How this phone shows the patient list. */
@@ -35,7 +36,7 @@ export function readOptions(storage: Pick<Storage, 'getItem'>, config: SiteConfi
   };
   const count = (option: keyof OptionMenuConfig, otherwise: number) =>
     Number.parseInt(stored(option) ?? '', 10) || otherwise;
-  const siteFlag = (value: unknown, otherwise: boolean) => (value === undefined ? otherwise : value === 1);
+  const siteFlag = (value: unknown, otherwise: boolean) => (isUnset(value) ? otherwise : isOn(value));
 
   return {
     auto_toggle_day_night: flag('auto_toggle_day_night', true),

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { Entry, mayBeDone } from '../app/requests/journal';
+import { isUnset } from '../app/requests/reading';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
 import { tellDropped } from '../chart/tellDropped';
@@ -83,14 +84,16 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { reminder_type, reminder_subtitle: line, performed_by, ...data } = this._data;
     const isNote = reminder_type === 'NOTE';
     const kind = isNote ? 'Note' : 'Result';
-    const { const_mobile_inbox_enable_add_reminder_btn_acknowledge_critical_popup: offersReminder = 1 } =
+    const { const_mobile_inbox_enable_add_reminder_btn_acknowledge_critical_popup: offersReminder } =
       this.parent.config;
     const form = this.renderTemplate('k7r_tpl_dm_inbox_acknowledge_result_dialog', {
       ...data,
       kind,
       is_acknowledged: data.is_acknowledge_action_confirmed,
       choices: followUps
-        .filter(({ value }) => value !== 'ADD-REMINDER' || Number(offersReminder) !== 0)
+        .filter(
+          ({ value }) => value !== 'ADD-REMINDER' || isUnset(offersReminder) || Number(offersReminder) !== 0,
+        )
         .map(choice => ({ ...choice, is_chosen: this._wants(choice.value) })),
       wants_reminder: this._wants('ADD-REMINDER'),
       due_date: this._dueDate,

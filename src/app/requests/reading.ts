@@ -33,6 +33,11 @@ export function isOn(flag: unknown): boolean {
   return Number(flag) === 1;
 }
 
+/** Whether nobody has made a setting: servers leave it out, or send null or an empty text. */
+export function isUnset(setting: unknown): setting is undefined | null | '' {
+  return setting === undefined || setting === null || setting === '';
+}
+
 /** What a JSON text says; nothing when it can't be read. */
 export function parseJson(text: string): unknown {
   try {
