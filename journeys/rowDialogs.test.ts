@@ -25,6 +25,7 @@ test('acuity is set from a row, and the list shows it at once', async () => {
   const { page, hospital, row } = await openList();
 
   await openAction(page, 'ABERNALD, ROSALIND', 'Set Acuity');
+  await page.locator('h1:focus', { hasText: 'Set Acuity ABERNALD, ROSALIND' }).waitFor();
   await shown(page).getByLabel('Acuity', { exact: true }).selectOption('Unstable');
   await shown(page).getByLabel('Comments:').fill('Needs <b>two</b> people');
   await checkPage(page, 'acuity-dialog');

@@ -27,6 +27,10 @@ async function showView(page: Page, view: string): Promise<void> {
 test('ticks outlast search, sort and filter, and Save sends exactly them', async () => {
   const { page, hospital, tasks, box, row } = await openTaskList();
   const all = await tasks.count();
+  const names = await tasks
+    .getByRole('checkbox')
+    .evaluateAll(boxes => boxes.map(({ ariaLabel }) => ariaLabel));
+  expect(new Set(names).size).toBe(all); // also those of a patient on two teams
   await box('Troponin trend').check();
   await box('Daily weight').check();
   await box('Daily weight').uncheck();

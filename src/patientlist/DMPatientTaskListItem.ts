@@ -57,12 +57,14 @@ export class DMPatientTaskListItem {
     const { last, first } = nameParts(entry.patient_name);
     const urgency = taskBell(entry);
     const isStored = entry.complete_ind === 1;
+    const name = first ? `${last}, ${first}` : last;
     return {
       is_overnight_followup: this.isFollowup,
       is_stored: isStored,
       is_completed: isStored || isTicked,
       task_id: entry.task_id,
-      name: first ? `${last}, ${first}` : last,
+      name,
+      whose: [name, team].filter(Boolean).join(', '),
       place: [entry.unit + (entry.bed && ` Bed ${entry.bed}`), entry.location, team]
         .filter(Boolean)
         .join(' · '),
