@@ -1,3 +1,4 @@
+import { wholeNumbers } from '../app/text/wholeNumbers';
 import {
   InboxRow,
   type RowAction,
@@ -45,7 +46,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       what: markup`
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
         ${patient && people}
-        <span class="ui-what ui-brief">${message}</span>`,
+        <span class="ui-what ui-brief">${wholeNumbers(message)}</span>`,
     };
   }
 

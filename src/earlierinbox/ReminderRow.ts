@@ -1,3 +1,4 @@
+import { wholeNumbers } from '../app/text/wholeNumbers';
 import {
   InboxRow,
   type RowAction,
@@ -48,7 +49,7 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
     const icon = markup`<ui-icon name="${icons[type] ?? 'information'}"></ui-icon>`;
     const title = markup`${icon} <span${type === 'NOTE' && markup` class="k7r-dm-alert-note"`}>${reminder_title}</span>`;
     const hasFindings = ['ORDER', 'RESULT', 'NOTE'].includes(type);
-    const text = markup`<span class="ui-what ui-brief">${hasFindings ? findingsLine(this._data) : reminder_text}</span>`;
+    const text = markup`<span class="ui-what ui-brief">${hasFindings ? findingsLine(this._data) : wholeNumbers(reminder_text)}</span>`;
     return {
       isUnread: reminder.read_ind === 0,
       isDismissed: reminder.dismissed_ind === 1,

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { wholeNumbers } from '../app/text/wholeNumbers';
 import type { RowAction } from '../inboxitems/InboxRow';
 import { readDate } from '../records/dates';
 import { type ReminderRecord, subscriptionOf } from '../reminders/records';
@@ -11,8 +12,9 @@ export function findingsLine({ events: found, orders }: ReminderRecord): Markup[
   const events = byGravity(found, normalcyOf);
   const ofEvents = events.map(event => {
     const { desc, value, units, performed_dt_tm, performed_by } = event;
-    if (events.length > 1) return markup`${withNormalcy(`${desc} ${value}${units}`, normalcyOf(event))}  `;
-    const result = value && withNormalcy(`${value} ${units}`, normalcyOf(event));
+    if (events.length > 1)
+      return markup`${withNormalcy(wholeNumbers(`${desc} ${value}${units}`), normalcyOf(event))}  `;
+    const result = value && withNormalcy(wholeNumbers(`${value} ${units}`), normalcyOf(event));
     return markup`${result}${on(performed_dt_tm)}${by(performed_by)}. `;
   });
   const ofOrders = orders.map(({ order_name, ordered_by, ordered_dt_tm }) => {

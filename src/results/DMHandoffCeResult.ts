@@ -1,5 +1,6 @@
 import { offerSubscription } from '../alerts/offerSubscription';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { wholeNumbers } from '../app/text/wholeNumbers';
 import type { PageComponentData, PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
 import { screenClass } from '../start';
@@ -124,7 +125,7 @@ const cell = (look: string, content: Markup | string): Cell => ({
 });
 
 function resultCells({ name, is_inactive, units, value, is_note, date, range }: ResultRow): Cell[] {
-  const title = markup`<span class="k7r-dm-result-event k7r-dm-result-cut${is_inactive && ' k7r-dm-result-inactive'}">${name}</span>${
+  const title = markup`<span class="k7r-dm-result-event k7r-dm-result-cut${is_inactive && ' k7r-dm-result-inactive'}">${wholeNumbers(name)}</span>${
     is_inactive && markup`<small>inactive</small>`
   }${units && markup`<small>( ${units} )</small>`}`;
   return [
@@ -149,7 +150,7 @@ function documentCells({ value, is_note, title, date, provider }: DocumentRow): 
 
 function shownResult({ text, units, name, normalcy, wraps }: ShownResult, isNote = false): Markup {
   if (!text.trim() && !isNote) return withNormalcy(nothing, normalcy);
-  const value = markup`<span class="k7r-dm-result-text${!wraps && ' k7r-dm-result-cut'}">${text || 'Open'}</span>`;
+  const value = markup`<span class="k7r-dm-result-text${!wraps && ' k7r-dm-result-cut'}">${wholeNumbers(text || 'Open')}</span>`;
   const shown = withNormalcy(markup`${value}${units && markup` <small>${units}</small>`}`, normalcy);
   return markup`${name && markup`<small>${name}</small>`}${
     isNote ? markup`<button type="button" class="k7r-dm-result-note">${shown}</button>` : shown

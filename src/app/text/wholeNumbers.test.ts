@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { markup } from '../../ui';
+import { wholeNumbers } from './wholeNumbers';
+
+const widths = Array.from({ length: 30 }, (_, index) => 45 + 4 * index);
+
+test.each([
+  'text-overflow: ellipsis; white-space: pre',
+  'display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 1',
+])('a box that cuts its text cuts no number: %s', async style => {
+  const boxes = markup`<div style="width: 300px; background: white">${widths.map(
+    width =>
+      markup`<p style="width: ${width}px; height: 20px; margin: 0; overflow: hidden; color: black; font: 16px/20px sans-serif; ${style}">To ${wholeNumbers('1250000')} units/h</p>`,
+  )}</div>`.toElement();
+  for (const number of boxes.querySelectorAll('span')) number.style.color = 'red';
+  document.body.append(boxes);
+  const base64 = await page.screenshot({ element: boxes, save: false });
+  boxes.remove();
+
+  const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${base64}`)).blob());
+  const canvas = new OffscreenCanvas(picture.width, picture.height).getContext('2d');
+  canvas?.drawImage(picture, 0, 0);
+  const scale = picture.width / 300;
+  const red = widths.map((_, index) => {
+    const { data = [] } =
+      canvas?.getImageData(0, index * 20 * scale, picture.width, 20 * scale) ?? ({} as Partial<ImageData>);
+    return data.filter((value, place) => place % 4 === 0 && value > 200 && (data[place + 1] ?? 0) < 100)
+      .length;
+  });
+  const shares = red.map(count => Math.round((10 * count) / Math.max(...red)) / 10);
+  expect([...new Set(shares)]).toEqual([0, 1]);
+});

@@ -1,0 +1,8 @@
+import { type Markup, markup } from '../../ui';
+import './wholeNumbers.css';
+
+/** For a text whose box may cut it: "1250…" or "…" stands there, never "125…", which would be another dose. */
+export function wholeNumbers(text: string): Markup {
+  const pieces = text.split(/(\d(?:[\d.,/:-]*\d)?)/);
+  return markup`${pieces.map((piece, index) => (index % 2 === 0 ? piece : markup`<span class="k7r-dm-whole">${piece}</span>`))}`;
+}
