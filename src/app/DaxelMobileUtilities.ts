@@ -23,7 +23,7 @@ const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::
 
 /** After "10-12-14" or "10/05/02": it is a dose when a unit follows, or a number that is no time. */
 const restOfDose =
-  /^ (?:\d+(?![\d:])|%|(?:units?|iu|[mµn]g|mcg|k?g|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|puffs?|drops?)(?![a-z]))/i;
+  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
 
 /** Dates, alert criteria and long presses, the same on every screen. */
 export class DaxelMobileUtilities {
