@@ -231,6 +231,14 @@ test('settings that do not load can be asked for again', async () => {
   );
 });
 
+test('a hospital that does not answer about a preference keeps nobody out', async () => {
+  const { page, hospital } = await openApp();
+  await registerSite(page);
+  hospital.fail('/user/prefs/update', { silent: true });
+  await enterCredentials(page);
+  await startPage(page);
+});
+
 test("the phone keeps the site's limits for the next start, and drops those that the site has dropped", async () => {
   const { page, hospital } = await openApp();
   const kept = () =>

@@ -124,7 +124,7 @@ export class PostSignIn {
     const uncover = this._app.showLoad();
     let loaded: [SiteConfig, UserPrefs, UserRecord];
     try {
-      await this._offerMessages();
+      await this._offerMessages(signIn.life);
       // By now another user may be signing in, and at another site.
       signIn.life.signal.throwIfAborted();
       loaded = await this._loadSettings();
@@ -137,14 +137,16 @@ export class PostSignIn {
     if (!signIn.life.ended) this._open(signIn, loaded, uncover);
   }
 
-  /** Colleagues see that the user gets messages on the phone. Without that the app opens all the same. */
-  private async _offerMessages(): Promise<void> {
+  /** Colleagues see that the user gets messages on the phone. The app opens all the same when no answer comes. */
+  private async _offerMessages(life: Session): Promise<void> {
     const app = this._app;
     if (!app.hasInbox()) return;
     const payload = { daxel_mobile_messaging_enabled: '1', user_id: app.userId ?? undefined } as const;
-    await ask(app, '/user/prefs/update', payload, { isWrite: true, entry: new Entry('') }).catch(failure =>
+    const storing = ask(app, '/user/prefs/update', payload, { isWrite: true, entry: new Entry('') });
+    const answered = storing.catch(failure =>
       console.error('The preference for messages could not be stored:', withoutData(String(failure))),
     );
+    await Promise.race([answered, new Promise<void>(resolve => life.after(5000, resolve))]);
   }
 
   private _loadSettings(): Promise<[SiteConfig, UserPrefs, UserRecord]> {
