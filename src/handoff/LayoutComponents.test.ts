@@ -17,7 +17,7 @@ test('a component that can not be made leaves the others, and is tried again', a
     throw new Error('odd options');
   });
 
-  app.config.const_acuity_element_type_id = undefined; // nothing could ever be loaded there
+  app.config.const_acuity_element_type_id = '0' as unknown as number; // nothing could ever be loaded there
   const classes = ['AllergyComponent', 'CoverageComponent', 'AcuityComponent', 'constructor'];
   const compdef = classes.map(name => entry(`k7r.daxel.${name}`));
   const layout = { page_id: 1, compdef, mobile_no_datapage_error_ind: 0, mobile_no_quickview_error_ind: 0 };

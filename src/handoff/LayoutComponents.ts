@@ -1,3 +1,4 @@
+import { numberOf } from '../app/requests/reading';
 import type { SiteConfig } from '../app/session/sessionResources';
 import { entriesToShow, isHeader, isQuickView } from '../chart/layout';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
@@ -172,7 +173,7 @@ function hasFailed({ component, isBroken }: Entry): boolean {
 
 function isSupported(entry: ComponentDefinition, config: SiteConfig): boolean {
   const { comp_class, daxel_options } = entry;
-  if (comp_class === 'k7r.daxel.AcuityComponent' && !config.const_acuity_element_type_id) {
+  if (comp_class === 'k7r.daxel.AcuityComponent' && numberOf(config.const_acuity_element_type_id) <= 0) {
     console.warn('Without const_acuity_element_type_id no chart has an acuity.');
     return false;
   }

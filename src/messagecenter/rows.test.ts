@@ -58,6 +58,11 @@ test.each([
     .toBeVisible();
 });
 
+test('a document says when it was written, and by whom', async () => {
+  const { row } = await showRow(DMInboxListItemDocument);
+  expect(row.jqDom.textContent).toMatch(/Operative Report on \S.* by \S/);
+});
+
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
 
 test('an order that is opened shows as read, which the hospital is not told', async () => {
