@@ -1,3 +1,5 @@
+import { markup } from '../ui';
+
 const links = new RegExp(
   [
     /\b(?:https?|ftp):\/\/[-\w+&@#/%?=~|!:,.;]*[-\w+&@#/%=~|]/,
@@ -14,11 +16,16 @@ export function messageNodes(text: string): Node[] {
   const nodes: Node[] = [];
   let end = 0;
   for (const { 0: found, index } of text.matchAll(links)) {
-    nodes.push(document.createTextNode(text.slice(end, index)), linkTo(found));
+    nodes.push(...written(text.slice(end, index)), linkTo(found));
     end = index + found.length;
   }
-  nodes.push(document.createTextNode(text.slice(end)));
+  nodes.push(...written(text.slice(end)));
   return nodes;
+}
+
+/** With names from right to left in elements of their own, or a dose beside them would change its place. */
+function written(text: string): Node[] {
+  return [...markup`${text}`.toFragment().childNodes];
 }
 
 function linkTo(address: string): HTMLAnchorElement {

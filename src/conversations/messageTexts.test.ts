@@ -31,6 +31,7 @@ test.each([
     'ask lab.4e@ward.example!',
     'ask <a href="mailto:lab.4e@ward.example">lab.4e@ward.example</a>!',
   ],
+  ['a name from right to left beside a dose', 'Bed 12 محمد 5 mg', 'Bed 12 <bdi>محمد</bdi> 5 mg'],
   ['a script', 'javascript:alert(1) "onclick=x', 'javascript:alert(1) "onclick=x'],
   [
     'a quote and a tag in an address',
