@@ -29,7 +29,7 @@ function layoutsOf({ session }: DAXELMobile): Map<string, KnownLayout> {
 
 function find(app: DAXELMobile, chart: Chart): KnownLayout | undefined {
   const found = layoutsOf(app).get(keyOf(chart));
-  return found && Date.now() - found.askedAt < hour ? found : undefined;
+  return found && Math.abs(Date.now() - found.askedAt) < hour ? found : undefined;
 }
 
 /** The layout of a chart, if it has been asked for within the hour. */

@@ -210,7 +210,7 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
 
   app.openPage(markup`<div class="ui-page"><h1>Order 2</h1></div>`.toElement(), null, true);
   waiting.pop();
-  vi.mocked(Date.now).mockReturnValue(later + 2 * 60_000);
+  vi.mocked(Date.now).mockReturnValue(later - 8 * 3_600_000); // a wrong clock is put right
   app.goBack();
   await expect.poll(shown).toEqual(['Order 1']);
 });

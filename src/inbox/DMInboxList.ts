@@ -199,7 +199,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   followTime(): void {
     if (this._loading || this._viewed) return;
     if (!this._loadedAt) void this._load(this.items);
-    else if (Date.now() - this._loadedAt > 60_000) this._reloadInboxList();
+    else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
   }
 
   /** Shows the folder from its beginning by other criteria. */

@@ -22,7 +22,7 @@ export class EarlierAnswers {
   async send(verb: 'acknowledge' | 'reject', send: () => void): Promise<void> {
     const { _page: page } = this;
     const { parent } = page;
-    if (Date.now() - this._lookedAt > 30_000) this.look();
+    if (Math.abs(Date.now() - this._lookedAt) > 30_000) this.look();
     const uncover = parent.showLoad(page.jqDom);
     const answers = await this._found;
     uncover();

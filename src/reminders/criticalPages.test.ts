@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { ask } from '../app/requests/ask';
@@ -163,6 +163,21 @@ test('who has acknowledged a result at a desktop is asked before the same result
   await reject();
   await button('Yes').click();
   await expect.element(page.getByText('Reminder rejected.')).toBeVisible();
+});
+
+test('who answers a result after a while reads what others have answered since, also when the clock was put back', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const { reminder_id } = reminder;
+  const common = { reminder_id, event_id: 1, dismissed_ind: 1, update_message_center_ind: 1 } as const;
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  const looks = (await hospital.received('/reminder/history/get')).length;
+  await ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 });
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 8 * 3_600_000);
+  onTestFinished(() => void vi.restoreAllMocks());
+  await button('Confirm').click();
+  await expect.element(page.getByText(/^Acknowledged by Demo/)).toBeVisible();
+  expect(await hospital.received('/reminder/history/get')).toHaveLength(looks + 1);
 });
 
 test('an answer goes out at once when nobody can tell whether there is another, also from a page that has been left', async () => {

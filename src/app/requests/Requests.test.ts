@@ -134,8 +134,10 @@ test('cached answers end with the session, and those that change by the hour aft
   expect(await askTwo()).toEqual([1, 1]);
   vi.setSystemTime(Date.now() + 2 * 60_000);
   expect(await askTwo()).toEqual([1, 2]);
+  vi.setSystemTime(Date.now() - 8 * 3_600_000); // a wrong clock is put right
+  expect(await askTwo()).toEqual([1, 3]);
   app.endSession();
-  expect(await askTwo()).toEqual([2, 3]);
+  expect(await askTwo()).toEqual([2, 4]);
 });
 
 test('a full session storage costs the cache, not the answer', async () => {

@@ -1,6 +1,6 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { parseRecord } from './reading';
+import { numberOf, parseRecord } from './reading';
 
 const prefix = 'DM_CACHE_';
 
@@ -11,14 +11,15 @@ export const answerCache = {
   },
 
   get(key: string): unknown {
-    const { answer, until } = parseRecord(sessionStorage.getItem(key) ?? '');
-    return typeof until === 'number' && until < Date.now() ? undefined : answer;
+    const { answer, lifetime, since } = parseRecord(sessionStorage.getItem(key) ?? '');
+    // The clock may have been put back.
+    return lifetime && Math.abs(Date.now() - numberOf(since)) > numberOf(lifetime) ? undefined : answer;
   },
 
   /** `lifetime` in milliseconds, for what changes during a session. */
   keep(key: string, answer: object, lifetime?: number): void {
     try {
-      sessionStorage.setItem(key, JSON.stringify({ answer, until: lifetime && Date.now() + lifetime }));
+      sessionStorage.setItem(key, JSON.stringify({ answer, lifetime, since: Date.now() }));
     } catch {
       // The storage is full: the next request asks again.
     }
