@@ -59,6 +59,10 @@ test.each([
   ['4 to 6 units', '4 to 6 units'],
   ['60 mL/min/1.73 m2', '60'],
   ['5.5 10*9/L', '5.5'],
+  ['5.5 x10(3)/mcL', '5.5'],
+  ['5.5 x10E3/uL', '5.5'],
+  ['5.5 10³/µL', '5.5'],
+  ['60 mL/min/1.73m2', '60'],
   ['7.2 x10^3/uL', '7.2'],
 ])('a flowsheet shows %s as %s', (value, shown) => {
   expect(shownValue(value)).toBe(shown);
