@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
-import { onActions } from '../ui';
+import { closeToast, onActions } from '../ui';
 import { DMNotifyComponent } from './DMNotifyComponent';
 import template from './DMNotifyWrapper.html?raw';
 
@@ -54,6 +54,7 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
   }
 
   private async _save(): Promise<void> {
+    closeToast(); // it may tell of the try before
     const work = this._notifyComponent.save().catch(() => {}); // it has told the user
     await this.parent.coverWhile(work, this.jqDom);
   }

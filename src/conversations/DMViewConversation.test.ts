@@ -510,7 +510,6 @@ test('a video goes on while others see its message, and is fetched without a cop
       notification_id: 2,
       notification_type: 'MessageSeen',
       contains_phi: 0,
-      conversation_id: 601,
       message_id: 95_001,
       response_action: [
         { prsnl_id: 2001, prsnl_first_name: 'Lena', action_type: 'SEEN', action_value_ind: 1 },

@@ -9,7 +9,7 @@ import { textIn } from '../chart/textIn';
 import { tellUnsent } from '../conversations/unsent';
 import { ComponentBase, type ComponentDefaults, copyOf, type Resolve } from '../framework';
 import { readDate } from '../records/dates';
-import { markup, onActions } from '../ui';
+import { closeToast, markup, onActions } from '../ui';
 import './DMMessageCenterReplyDialog.css';
 import template from './DMMessageCenterReplyDialog.html?raw';
 import type { MessageData } from './messages';
@@ -190,6 +190,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   async _replyMessage(): Promise<void> {
     const { parent, _data: data } = this;
     if (data.is_sending) return;
+    closeToast(); // it may tell of the try before
     this.data.is_sending = true;
     const { message_text } = data;
     const request = {

@@ -7,7 +7,7 @@ import type { StoringResource } from '../app/requests/storedThings';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
-import { type Markup, markup, onActions, pages } from '../ui';
+import { closeToast, type Markup, markup, onActions, pages } from '../ui';
 import './CriticalResultPage.css';
 import template from './CriticalResultPage.html?raw';
 import type { CriticalResultDialogData } from './criticalResult';
@@ -64,7 +64,11 @@ export abstract class CriticalResultPage<
       can_confirm: canConfirm && !is_sending,
     });
     part(page, 'main', HTMLElement).append(...content);
-    onActions(page, { leave: () => this.parent.goBack(), confirm: () => this._confirm() });
+    const confirm = () => {
+      closeToast(); // it may tell of the try before
+      this._confirm();
+    };
+    onActions(page, { leave: () => this.parent.goBack(), confirm });
     return page;
   }
 

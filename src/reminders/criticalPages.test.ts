@@ -65,7 +65,10 @@ test('when no answer tells whether it was acknowledged, the user reads so, and f
   await expect.element(toast.getByText('It may have been done all the same.')).toBeVisible();
   await expect.element(toast.getByText(reminder.regarding.display_name)).toBeVisible();
   await lift();
+  const answer = await hospital.fail('/inbox/read', { silent: true });
   await button('Confirm').click();
+  expect(toast.query()).toBeNull(); // it tells of the first try
+  await answer();
   await expect.element(page.getByText('Reminder acknowledged.')).toBeVisible();
   expect(await hospital.received(acknowledge)).toHaveLength(1);
 });

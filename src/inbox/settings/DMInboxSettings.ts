@@ -5,7 +5,7 @@ import { isOn } from '../../app/requests/reading';
 import { store } from '../../app/requests/store';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../../framework';
 import { inboxRequest } from '../../inboxitems/inboxRequest';
-import { markup, onActions, SelectList, type SelectOption } from '../../ui';
+import { closeToast, markup, onActions, SelectList, type SelectOption } from '../../ui';
 import { lookBackDays } from '../sources';
 import './DMInboxSettings.css';
 import template from './DMInboxSettings.html?raw';
@@ -104,6 +104,7 @@ export class DMInboxSettings extends ComponentBase {
 
   private async _save(): Promise<void> {
     const { parent, _unsaved: unsaved } = this;
+    closeToast(); // it may tell of the try before
     const isChanged = this._isUnfinished || unsaved.length > 0;
     // Also for who doesn't wait: what is saved is what was to be seen at the tap.
     const controls = [...this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]')];
