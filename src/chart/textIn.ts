@@ -1,3 +1,4 @@
+import { endBeforeNumber, tellFull } from '../records/fullText';
 import { _convertCharToAscii, cutToStored } from '../records/storedText';
 
 /**
@@ -15,8 +16,10 @@ export function textIn(
   if (lengthOf(area.value) <= limit) return area.value;
   const caret = area.selectionStart ?? area.value.length;
   const after = cutToStored(area.value.slice(caret), limit, storedForm);
-  const before = cutToStored(area.value.slice(0, caret), limit - lengthOf(after), storedForm);
+  const typed = area.value.slice(0, caret);
+  const before = endBeforeNumber(cutToStored(typed, limit - lengthOf(after), storedForm), typed);
   area.value = before + after;
   area.setSelectionRange(before.length, before.length);
+  tellFull();
   return area.value;
 }

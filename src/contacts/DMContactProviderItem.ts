@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { Entry } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import { fitText } from '../records/fitText';
 import { markup, pages } from '../ui';
 import type { ContactCardRecord, ContactData, PageForm } from './contactCards';
 import './DMContactProviderItem.css';
@@ -100,7 +101,11 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const draft = new Entry('Page', this._data.encounter.encntr_id);
     const forget = () => this.parent.session.ended || draft.strike();
     this.own(forget);
-    subject.addEventListener('input', () => (subject.value ? draft.begin() : forget()));
+    subject.addEventListener('input', () => {
+      fitText(subject, text => text.length <= 255);
+      if (subject.value) draft.begin();
+      else forget();
+    });
     callback.addEventListener('input', () => {
       this._callback = callback.value;
       isTyped = callback.value !== '';

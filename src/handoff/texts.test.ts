@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
 import { DMHandoffInputText } from '../fields/DMHandoffInputText';
 import { DMHandoffInputTextBox, inBlocks } from '../fields/DMHandoffInputTextBox';
@@ -47,6 +47,14 @@ test('what does not fit is refused where it is typed: the end of a full text sta
   await userEvent.keyboard('xy');
   expect(text.data.pending_change).toBe(`${'a'.repeat(243)} 200 mg`);
   expect(text.field('textarea').selectionStart).toBe(3);
+});
+
+test('of a dose that is pasted into a full text no part is kept, and its user reads so', async () => {
+  const { app } = await signedInApp();
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  await userEvent.fill(text.field('textarea'), `${'a'.repeat(235)} heparin to 1250 units/h`);
+  expect(text.data.pending_change).toBe(`${'a'.repeat(235)} heparin to `);
+  await expect.element(page.getByText('This text is full.')).toBeVisible();
 });
 
 test('what is typed while a save is under way stays, and is saved next', async () => {

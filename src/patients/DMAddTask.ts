@@ -149,7 +149,6 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const { custom_option_date, day_night_ind } = this._data;
     const page = this.renderTemplate('k7r_tpl_dm_add_task', {
       ...this._data,
-      task_description_limit: taskLimit,
       can_save: this._data.all_required_done && !this._data.is_saving,
       other_date: {
         is_chosen: custom_option_date !== '',

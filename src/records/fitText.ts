@@ -1,3 +1,5 @@
+import { endBeforeNumber, tellFull } from './fullText';
+
 const characters = new Intl.Segmenter();
 
 /** Takes back as much of what has just been typed or pasted as doesn't fit. What stands around it stays. */
@@ -13,7 +15,8 @@ export function fitText(area: HTMLTextAreaElement, fits: (text: string) => boole
     if (fits(kept(middle) + after)) fitting = middle;
     else tooMany = middle;
   }
-  area.value = kept(fitting) + after;
+  area.value = endBeforeNumber(kept(fitting), value.slice(0, caret)) + after;
   const end = area.value.length - after.length;
   area.setSelectionRange(end, end);
+  tellFull();
 }

@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
 import type { ComponentDefaults } from '../framework';
 import type { EntityToken } from '../recipients/EntityToken';
+import { fitText } from '../records/fitText';
 import { type Markup, markup } from '../ui';
 import type { CriticalResultDialogData } from './criticalResult';
 import { DMInboxForwardDialog } from './DMInboxForwardDialog';
@@ -75,6 +76,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     if (!other) return;
     blockEnter(other);
     other.addEventListener('input', () => {
+      fitText(other, text => text.length <= 255);
       this._data.reject_reason_description = other.value;
       this._validateRequiredFields();
     });
