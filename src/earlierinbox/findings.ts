@@ -3,7 +3,7 @@ import { wholeNumbers } from '../app/text/wholeNumbers';
 import type { RowAction } from '../inboxitems/InboxRow';
 import { readDate } from '../records/dates';
 import { type ReminderRecord, subscriptionOf } from '../reminders/records';
-import { byGravity, normalcyOf } from '../reminders/texts';
+import { byGravity, normalcyOf, withUnits } from '../reminders/texts';
 import { withNormalcy } from '../results/normalcyMark';
 import { closePopup, type Markup, markup, onActions } from '../ui';
 
@@ -13,7 +13,7 @@ export function findingsLine({ events: found, orders }: ReminderRecord): Markup[
   const ofEvents = events.map(event => {
     const { desc, value, units, performed_dt_tm, performed_by } = event;
     if (events.length > 1)
-      return markup`${withNormalcy(wholeNumbers(`${desc} ${value}${units}`), normalcyOf(event))}  `;
+      return markup`${withNormalcy(wholeNumbers(`${desc} ${withUnits(event)}`), normalcyOf(event))}  `;
     const result = value && withNormalcy(wholeNumbers(`${value} ${units}`), normalcyOf(event));
     return markup`${result}${on(performed_dt_tm)}${by(performed_by)}. `;
   });
@@ -30,7 +30,7 @@ export function findingsPopup(reminder: ReminderRecord, chart?: RowAction): HTML
   const id = subscriptionOf(reminder);
   const findings = [
     ...byGravity(events, normalcyOf).map(event => ({
-      what: withNormalcy(`${event.desc} ${event.value}${event.units}`, normalcyOf(event)),
+      what: withNormalcy(`${event.desc} ${withUnits(event)}`, normalcyOf(event)),
       facts: { 'Resulted on:': shortDate(event.performed_dt_tm), 'Performed by:': event.performed_by },
     })),
     ...orders.map(({ order_name, ordered_dt_tm, ordered_by }) => ({

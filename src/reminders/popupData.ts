@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { copyOf } from '../framework';
 import type { ReminderPopupData } from './DMReminderPopup';
 import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
-import { dateOf, normalcyOf } from './texts';
+import { dateOf, normalcyOf, withUnits } from './texts';
 
 /** What the popup shows of an alert. It gets a record of its own: its answers are no part of the alert. */
 export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): ReminderPopupData {
@@ -53,7 +53,7 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     const ordered = dateOf(app, performed_dt_tm, 'MM/DD HH:mm');
     return {
       ...common,
-      reminder_title: `${reminder.reminder_subtitle} ${doseOf(value)}${units}`.trim(),
+      reminder_title: `${reminder.reminder_subtitle} ${withUnits({ value: doseOf(value), units })}`.trim(),
       reminder_text: ordered ? `Ordered ${ordered}` : reminder.reminder_text,
     };
   }

@@ -25,12 +25,17 @@ export function byGravity<E>(events: readonly E[], normalcyOf: (event: E) => Nor
   return events.toSorted((event, other) => rankOf(event) - rankOf(other));
 }
 
+/** "6.8mmol/L", but "150 10^9/L": with its figures beside it the value would be another. */
+export function withUnits({ value, units }: Pick<ReminderEvent, 'value' | 'units'>): string {
+  return `${value}${/^\d/.test(units) ? ' ' : ''}${units}`;
+}
+
 /** The result or note that an alert is about, else its title. */
 export function aboutOf({ daxelMobileUtilities }: DAXELMobile, reminder: ReminderRecord): string {
   const event = mainEventOf(reminder);
   const { reminder_type, reminder_title } = reminder;
   if (!event || !['RESULT', 'NOTE'].includes(reminder_type)) return reminder_title;
-  const value = reminder_type === 'RESULT' && ` ${event.value}${event.units}`;
+  const value = reminder_type === 'RESULT' && ` ${withUnits(event)}`;
   return `${event.desc}${value || ''} ${daxelMobileUtilities._parseAndFormatDateContent(event.performed_dt_tm)}`;
 }
 
