@@ -90,12 +90,12 @@ export function findBrowser() {
   const set = process.env.CHROMIUM;
   if (set) {
     if (runs(set)) return set;
-    throw new Error(`CHROMIUM names ${set}, which can't be run.`);
+    giveUp(`CHROMIUM names ${set}, which can't be run.`);
   }
   if (!browserOnPath()) install('chromium-headless-shell');
   const found = browserOnPath();
   if (found) return found;
-  throw new Error(
+  giveUp(
     'The tests need Chromium. Install it (on Debian: apt-get install chromium-headless-shell), or name its program in CHROMIUM.',
   );
 }
