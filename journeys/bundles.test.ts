@@ -4,7 +4,7 @@ import type { BundleKind } from '../demo/hospital/bundles';
 import type { Hospital } from '../demo/hospital/Hospital';
 import type { CodeBundleError } from '../src/start';
 import { enterCredentials } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, checkPage, fillStorage, openApp } from './support';
 
 /** Has the app download the site's bundle. Resolves to the title of what the user would be told, if anything. */
 function download(page: Page, { profile }: Hospital): Promise<string | undefined> {
@@ -99,6 +99,19 @@ test.each([
   expect(errors.splice(0).map(({ message }) => message)).toEqual(
     Array(tries).fill(expect.stringMatching(/always fails|has no ui.newerMarkup/)),
   );
+});
+
+test("a site's own screens open also when the phone has no room to remember that", async () => {
+  const { page, hospital } = await openWithBundle();
+  await newerVersion(page).waitFor();
+  await page.evaluate(() => localStorage.removeItem('k7r_code_bundle_successfully_loaded'));
+  await fillStorage(page);
+  await page.reload();
+  await newerVersion(page).waitFor();
+  expect((await stored(page)).siteCode).toBe('BUNDLE');
+  await page.evaluate(() => localStorage.removeItem('k7r_code_bundle_identifier'));
+  await fillStorage(page);
+  expect(await download(page, hospital)).toBe('Failure to Initialize - Startup Error');
 });
 
 test('who closes an app that hangs in a bundle gets the packaged screens at the third start', async () => {

@@ -145,6 +145,19 @@ export async function receiveLate(page: Page, resource: string, answer: () => vo
   await (await late).finished();
 }
 
+/** Leaves no room for a letter more in what the phone remembers. */
+export async function fillStorage(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    for (let size = 2 ** 22, count = 0; size >= 1; )
+      try {
+        localStorage.setItem(`filler ${count}`, 'x'.repeat(size));
+        count += 1;
+      } catch {
+        size = Math.floor(size / 2);
+      }
+  });
+}
+
 /** Draws a finger across an element. */
 export async function swipe(page: Page, element: Locator, direction: 'left' | 'right'): Promise<void> {
   await element.waitFor();

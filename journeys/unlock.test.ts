@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { enterCredentials, startPage } from './signingIn';
-import { type App, checkPage, openApp, receiveLate } from './support';
+import { type App, checkPage, fillStorage, openApp, receiveLate } from './support';
 
 interface KnownUser {
   pin?: string;
@@ -117,6 +117,22 @@ test('the eleventh wrong PIN forgets the password, also after a restart', async 
     .poll(() => page.evaluate(() => window.DAXELShell?.secrets.readAll()))
     .toEqual({ k7r_dm_pin_demo: '1234' });
   await page.reload();
+  await passwordPage(page).waitFor();
+});
+
+test('a phone without room to remember anything keeps edits, locks, and counts wrong PINs', async () => {
+  const { page } = await openAgain(within);
+  await signedIn(page).waitFor();
+  await fillStorage(page);
+  await page.locator('.k7r-dm-patient-name').first().click();
+  await page.getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+  await page.getByLabel('Code Word').fill('Heron');
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('All changes saved successfully.').waitFor();
+  await page.evaluate(() => window.daxelMobile?.lock());
+  const pin = page.getByLabel('four digit PIN');
+  for (let count = 1; count <= 11; count++) await pin.pressSequentially('9999');
   await passwordPage(page).waitFor();
 });
 

@@ -7,6 +7,7 @@ import {
   injectionItems,
   removeInjectedFiles,
 } from './injectedFiles';
+import { remember } from './remember';
 import { hideLoadingPage, showLoadingPage } from './startPages';
 import { deleteStoredBundle, readStoredBundle } from './storedBundle';
 
@@ -36,7 +37,7 @@ class CodeBundleLoad {
     if (!localStorage.getItem('k7r_code_bundle_identifier')) return;
     showLoadingPage();
     const starts = Number(localStorage.getItem(unfinishedStarts));
-    localStorage.setItem(unfinishedStarts, String(starts + 1));
+    remember(unfinishedStarts, String(starts + 1));
     let isExecuted: boolean;
     try {
       isExecuted = starts < 2 && ((await this._inject()) || (await this._inject()));
@@ -46,7 +47,7 @@ class CodeBundleLoad {
     }
     const isRunning = isExecuted && this._openApp(callbackCodeBundleInjected);
     localStorage.removeItem(unfinishedStarts);
-    localStorage.setItem('k7r_code_bundle_successfully_loaded', String(isRunning));
+    remember('k7r_code_bundle_successfully_loaded', String(isRunning));
     if (isRunning) {
       window.daxelMobile?.mediator.broadcast('BundleLoaded', [this._registeredId]);
       return;
@@ -85,7 +86,7 @@ class CodeBundleLoad {
   /** Whether all scripts have run to their end. */
   private async _inject(): Promise<boolean> {
     const { files, bundle_details } = await openBundle(await readStoredBundle());
-    if (bundle_details) localStorage.setItem('k7r_dm_bundle_details', JSON.stringify(bundle_details));
+    if (bundle_details) remember('k7r_dm_bundle_details', JSON.stringify(bundle_details));
     const items = injectionItems(files);
     const scripts = items.filter(({ type }) => type === 'text/javascript');
     this.jsFilesToBeInjected = scripts.map(({ name }) => ({ name, executed: false }));

@@ -60,6 +60,7 @@ export class DMRemoteCodeLoading {
     try {
       if (earlier) await deleteStoredBundle();
       await storeBundle(bundle);
+      localStorage.setItem('k7r_code_bundle_identifier', identifier);
     } catch {
       return {
         title: 'Failure to Initialize - Startup Error',
@@ -69,7 +70,6 @@ export class DMRemoteCodeLoading {
     }
     // Not before: after a failure the user goes on with the screens that are running.
     removeInjectedFiles();
-    localStorage.setItem('k7r_code_bundle_identifier', identifier);
     return undefined;
   }
 }

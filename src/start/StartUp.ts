@@ -6,6 +6,7 @@ import { deleteLeftRecordings } from './deleteLeftRecordings';
 import { loadScreens } from './loadScreens';
 import { withoutData } from './monitoring';
 import { PushNotificationRegistration } from './PushNotificationRegistration';
+import { remember } from './remember';
 import { readSettings } from './Settings';
 import { showConfigurationMessage, showLoadingPage, showOnlyPage } from './startPages';
 import { obtainStorage } from './storagePermission';
@@ -60,7 +61,7 @@ export class StartUp {
   }
 
   onPause(): void {
-    localStorage.setItem('k7r_dm_app_in_background', 'true');
+    remember('k7r_dm_app_in_background', 'true');
   }
 
   onResume(): void {
@@ -100,7 +101,7 @@ export class StartUp {
     if (!settings) return;
     const { siteCodeUrl, appVersion, appleAppId, googleAppId, defaultSiteCode } = settings;
     if (typeof defaultSiteCode === 'string' && localStorage.getItem('k7r_dm_site_code') === null) {
-      localStorage.setItem('k7r_dm_site_code', defaultSiteCode.toUpperCase());
+      remember('k7r_dm_site_code', defaultSiteCode.toUpperCase());
     }
 
     window.daxelMobile?.endSession();
