@@ -1,4 +1,5 @@
 import { tryAsk } from '../app/requests/ask';
+import { entryOf } from '../app/requests/journal';
 import { markup } from '../ui';
 import type { CriticalResultPage } from './CriticalResultPage';
 import { answersIn, readHistory, sentenceOf } from './history';
@@ -22,6 +23,9 @@ export class EarlierAnswers {
   async send(verb: 'acknowledge' | 'reject', send: () => void): Promise<void> {
     const { _page: page } = this;
     const { parent } = page;
+    const { reminder_id, encntr_id } = page._data;
+    const answer = entryOf(`/reminder/critical/${verb}`, { encntr_id }, reminder_id);
+    answer.begin(); // a lock may come before it is sent
     if (Math.abs(Date.now() - this._lookedAt) > 30_000) this.look();
     const uncover = parent.showLoad(page.jqDom);
     const answers = await this._found;
@@ -30,15 +34,16 @@ export class EarlierAnswers {
       send();
       return;
     }
-    const dateOf = (answer: ReminderHistoryEntry) =>
-      parent.daxelMobileUtilities._parseAndFormatDateContent(answer.activity_dt_tm);
+    const dateOf = ({ activity_dt_tm }: ReminderHistoryEntry) =>
+      parent.daxelMobileUtilities._parseAndFormatDateContent(activity_dt_tm);
     const question = markup`${page.whose}
-      ${answers.map(answer => markup`<p>${sentenceOf(answer)}<br>${dateOf(answer)}</p>`)}
+      ${answers.map(it => markup`<p>${sentenceOf(it)}<br>${dateOf(it)}</p>`)}
       <p>Do you want to ${verb} it all the same?</p>`;
     parent.showConfirm(question, true, isWanted => {
       this._isDecided = Boolean(isWanted);
       if (isWanted) send();
       else {
+        if (!answer.mayBeDone) answer.strike();
         parent.closePage(page.jqDom);
         parent.mediator.broadcast('RefreshInboxList');
       }

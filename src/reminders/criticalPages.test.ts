@@ -423,3 +423,19 @@ test('when the app is locked over an acknowledgement, the next sign-in tells whi
   const { display_name } = reminder.regarding;
   await expect.element(lost).toHaveTextContent(`Reminder: ${display_name}Task: ${display_name}`);
 });
+
+test('an answer that a lock has cut off before it was sent is told as lost', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  app.session = new Session();
+  await hospital.fail('/reminder/history/get', { silent: true });
+  actions.acknowledge();
+  await box('None').click();
+  await button('Confirm').click();
+  app.endSession();
+  await tellUnfinished(app);
+  const lost = page.getByRole('alert').filter({ hasText: 'It is lost' });
+  await expect
+    .element(lost)
+    .toHaveTextContent(`Acknowledgement of a critical result: ${reminder.regarding.display_name}`);
+  expect(await hospital.received(acknowledge)).toEqual([]);
+});
