@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
+import { closeInsideToasts } from '../ui';
 import { DMCreateConversationFooter } from './DMCreateConversationFooter';
 import type { NewConversationPageData } from './NewConversationPageData';
 
@@ -87,6 +88,28 @@ test.each([
   await send.click();
   await vi.waitFor(() => expect(started).toHaveBeenCalled());
   expect(await hospital.received('/conversation/create')).toHaveLength(sent);
+});
+
+test('a first message that may have been sent from an earlier page is not sent again', async () => {
+  const entered = { participant_list: [nurse], not_patient_specific: true };
+  const { app, hospital, message, send } = await open(entered);
+  await hospital.fail('/conversation/create', { lost: true, times: 1 });
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  await message.fill('Can you take my pager?');
+  await send.click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  closeInsideToasts();
+  await cut();
+  const composer = new DMCreateConversationFooter(app, { ...entered }, null, vi.fn());
+  const another = document.createElement('div');
+  another.className = 'ui-page';
+  another.append(composer.render());
+  app.openPage(another, null, true);
+  await vi.waitFor(() => expect(composer.data.known_before).toBeDefined());
+  await message.fill('Can you take my pager?');
+  await send.click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  expect(await hospital.received('/conversation/create')).toHaveLength(1);
 });
 
 test('a first message does not wait for the inbox', async () => {

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { mayBeDone } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
@@ -159,11 +160,13 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
   private async _store(request: RequestOf<'/conversation/create'>) {
     const { parent, className, draft, _title: name, _encounter: encntr_id } = this;
     const uncover = parent.showLoad();
-    this._data.known_before ??= null;
-    const before = this._data.known_before;
     const { regarding, participants, first_message } = request;
     // In whatever order they were chosen.
     const people = participants.map(it => `${it.parent_entity_name} ${it.parent_entity_id}`).toSorted();
+    const id = JSON.stringify([regarding, people, first_message.message]);
+    // What an earlier page has sent may have been there already when this one opened.
+    if (this._data.known_before === undefined || this._isOfEarlierPage(id)) this._data.known_before = null;
+    const before = this._data.known_before;
     let found: ConversationRecord | undefined;
     const { isDone, items, reply } = await store(
       { parent, className, draft },
@@ -171,7 +174,7 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
       '/conversation/create',
       request,
       {
-        items: [{ id: JSON.stringify([regarding, people, first_message.message]), name, encntr_id }],
+        items: [{ id, name, encntr_id }],
         look: async items => {
           found = await findCreated(parent, before ?? {}, request);
           if (found && !before) throw new Error('The same may have been sent long ago');
@@ -182,6 +185,12 @@ export class DMCreateConversationFooter extends MessageComposer<NewConversationP
     uncover();
     if (items[0]?.outcome === 'refused') this._data.uploaded = null; // the server may have it no more
     return isDone ? { conversation: found ?? readConversation(reply) } : { why: items[0]?.words };
+  }
+
+  private _isOfEarlierPage(id: string): boolean {
+    const { tried = [] } = this._data;
+    this._data.tried = [...tried, id];
+    return !tried.includes(id) && mayBeDone('/conversation/create', id);
   }
 
   private _reopen(): void {

@@ -23,4 +23,6 @@ export interface NewConversationPageData extends ComposerData {
    * when that try came first: nobody knows it then.
    */
   known_before?: NewestMessages | null;
+  /** What has been sent from here. */
+  tried?: string[];
 }
