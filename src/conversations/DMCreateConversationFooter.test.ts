@@ -91,8 +91,8 @@ test.each([
 });
 
 test('a first message that may have been sent from an earlier page is not sent again', async () => {
-  const entered = { participant_list: [nurse], not_patient_specific: true };
-  const { app, hospital, message, send } = await open(entered);
+  const entered = () => ({ participant_list: [nurse], not_patient_specific: true });
+  const { app, hospital, message, send } = await open(entered());
   await hospital.fail('/conversation/create', { lost: true, times: 1 });
   const cut = await hospital.fail('/conversation/read', { cut: true });
   await message.fill('Can you take my pager?');
@@ -100,7 +100,7 @@ test('a first message that may have been sent from an earlier page is not sent a
   await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
   closeInsideToasts();
   await cut();
-  const composer = new DMCreateConversationFooter(app, { ...entered }, null, vi.fn());
+  const composer = new DMCreateConversationFooter(app, entered(), null, vi.fn());
   const another = document.createElement('div');
   another.className = 'ui-page';
   another.append(composer.render());
