@@ -23,9 +23,9 @@ async function giveUpWaiting(resource: Resource): Promise<App & { answer: () => 
 }
 
 test('a sign-in that is given up for another site asks for nothing more', async () => {
-  const { page, hospital, answer } = await giveUpWaiting('/user/prefs/update');
+  const { page, hospital, answer } = await giveUpWaiting('/mobile/authorize');
   await page.getByRole('button', { name: 'Change site code' }).click();
-  await receiveLate(page, '/user/prefs/update', answer);
+  await receiveLate(page, '/mobile/authorize', answer);
   await page.clock.runFor(1000);
   expect(hospital.received('/config/get')).toEqual([]);
 });
