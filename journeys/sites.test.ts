@@ -316,6 +316,8 @@ async function openKnown(pin?: string, site: SiteName = 'DEMO'): Promise<App> {
   } else {
     await startPage(page);
   }
+  // The phone takes its time to store the password.
+  await page.waitForFunction(() => localStorage.getItem('k7r_dm_password_owner'), null, { polling: 50 });
   return app;
 }
 

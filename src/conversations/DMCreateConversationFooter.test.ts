@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
-import { closeInsideToasts } from '../ui';
 import { DMCreateConversationFooter } from './DMCreateConversationFooter';
 import type { NewConversationPageData } from './NewConversationPageData';
 
@@ -97,8 +96,10 @@ test('a first message that may have been sent from an earlier page is not sent a
   const cut = await hospital.fail('/conversation/read', { cut: true });
   await message.fill('Can you take my pager?');
   await send.click();
-  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
-  closeInsideToasts();
+  const doubt = page.getByText('It may have been done all the same.');
+  await expect.element(doubt).toBeVisible();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await expect.element(doubt).not.toBeInTheDocument();
   await cut();
   const composer = new DMCreateConversationFooter(app, entered(), null, vi.fn());
   const another = document.createElement('div');
@@ -108,7 +109,7 @@ test('a first message that may have been sent from an earlier page is not sent a
   await vi.waitFor(() => expect(composer.data.known_before).toBeDefined());
   await message.fill('Can you take my pager?');
   await send.click();
-  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  await expect.element(doubt).toBeVisible();
   expect(await hospital.received('/conversation/create')).toHaveLength(1);
 });
 
