@@ -17,7 +17,7 @@ import type { HospitalData } from './seed';
 import type { User } from './session';
 import type { Clinician } from './staff';
 
-export interface Conversation {
+interface Conversation {
   conversation_id: number;
   created_dt_tm: string;
   created_by_id: number;

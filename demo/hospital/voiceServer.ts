@@ -9,7 +9,7 @@ interface VoicePatient {
 }
 
 /** What the app has sent in one exchange. */
-export interface VoiceExchange {
+interface VoiceExchange {
   patients: VoicePatient[];
   /** How many pieces of sound. */
   buffers: number;
