@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { enterCredentials, startPage } from './signingIn';
-import { type App, checkPage, fillStorage, openApp, receiveLate } from './support';
+import { type App, atRest, checkPage, fillStorage, openApp, receiveLate } from './support';
 
 interface KnownUser {
   pin?: string;
@@ -103,6 +103,28 @@ test('the PIN opens the app with the stored password, and a wrong one does not',
   await tapPin(page, '34');
   await signedIn(page).waitFor();
   expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
+});
+
+test('what tells of a wrong PIN leaves the keys free, also for large text and on the side', async () => {
+  const { page } = await openAgain({ pin: '1234' });
+  await page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));
+  for (const viewport of [
+    { width: 390, height: 844 },
+    { width: 844, height: 390 },
+  ]) {
+    await page.setViewportSize(viewport);
+    await page.getByLabel('four digit PIN').pressSequentially('9999');
+    await page.getByText('The PIN you have entered is not valid.').waitFor();
+    await atRest(page);
+    const covered = await page.locator('.k7r-dm-pin-pad > button').evaluateAll(keys =>
+      keys.flatMap(key => {
+        const { x, y, width, height } = key.getBoundingClientRect();
+        const atFinger = document.elementFromPoint(x + width / 2, y + height / 2);
+        return atFinger?.closest('.ui-toast') ? key.textContent : [];
+      }),
+    );
+    expect(covered).toEqual([]);
+  }
 });
 
 test('the eleventh wrong PIN forgets the password, also after a restart', async () => {

@@ -26,7 +26,7 @@ export class PinPage {
         <label for="k7r-dm-pin">Resume your session with your four digit PIN:</label>
         <input id="k7r-dm-pin" class="ui-input k7r-dm-pin-field" type="password" maxlength="4" inputmode="none" data-digits
           autocomplete="off">
-        <div class="k7r-dm-pin-pad">
+        <div class="k7r-dm-pin-pad ui-in-sight">
           ${[1, 2, 3, 4, 5, 6, 7, 8, 9, 0].map(
             digit => markup`<button type="button" data-digit>${digit}</button>`,
           )}
