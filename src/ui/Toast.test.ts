@@ -104,6 +104,28 @@ test('a failure that came while nobody could read it waits for its reader, also 
   expect(toasts()).toEqual([]);
 });
 
+test.each([
+  ['while the password is asked for', 0],
+  ['just before that', 500],
+])('a failure that came %s is told after the next sign-in', (_when, before) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const [work, signIn] = [markup`<div></div>`, markup`<div data-outside></div>`].map(it => it.toElement());
+  if (!work || !signIn) throw new Error('No pages');
+  onTestFinished(() => {
+    for (const page of [work, signIn]) page.remove();
+  });
+  pages.show(before ? work : signIn, { transition: 'none' });
+  showToast('Failed to acknowledge', { kind: 'error' });
+  vi.advanceTimersByTime(before);
+  pages.show(signIn, { transition: 'forward' });
+  vi.advanceTimersByTime(60_000);
+  const comeBack = closeInsideToasts();
+  pages.show(work, { transition: 'back' });
+  comeBack();
+  expect(toasts()).toEqual(['Failed to acknowledge']);
+  closeToast();
+});
+
 test('a failure that nobody has had time to read comes back after what has to be read', async () => {
   showToast('Failed to acknowledge', { kind: 'error' });
   showToast('Lost: Order', { kind: 'warning', untilRead: true });

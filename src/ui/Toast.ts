@@ -114,7 +114,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     remove();
     for (const tell of toast.readers.splice(0)) tell(true);
   };
-  let since = 0;
+  let since = Number.POSITIVE_INFINITY; // when it came on screen
   const isShownFor = (milliseconds: number) => !document.hidden && Date.now() - since > milliseconds;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let speech: ReturnType<typeof setTimeout> | undefined;
@@ -158,6 +158,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
       }, 400);
     },
     hide: () => {
+      if (!toast.isSeen()) since = Number.POSITIVE_INFINITY; // nobody reads it while it waits
       clearTimeout(timer);
       clearTimeout(speech);
       const hadFocus = element.contains(document.activeElement);
