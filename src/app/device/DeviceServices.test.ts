@@ -152,3 +152,13 @@ test("a patient's teams are compared with the user's choice, however that was sa
     expect(info).toMatchObject({ mutual_facilities: false, mutual_services: false });
   }
 });
+
+test('a phone that fails to ask for a permission grants none, and nobody waits for it', async () => {
+  const shell = simulatedShell(new SimulatedPhone('Android'));
+  window.DAXELShell = shell;
+  vi.spyOn(shell.permissions, 'has').mockRejectedValue({ code: 1, message: 'No activity' });
+  const [onGranted, onDenied] = [vi.fn(), vi.fn()];
+  app.requestAndroidPermissions(['RECORD_AUDIO'], onGranted, onDenied);
+  await vi.waitFor(() => expect(onDenied).toHaveBeenCalledOnce());
+  expect(onGranted).not.toHaveBeenCalled();
+});

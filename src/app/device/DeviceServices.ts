@@ -174,8 +174,9 @@ export class DeviceServices {
     const { permissions, device } = phone() ?? {};
     const isNewer = Number.parseInt(device?.version ?? '', 10) >= 13;
     const needed = listRequestedPermissions.filter(name => !(isNewer && name.endsWith('_EXTERNAL_STORAGE')));
-    const isGranted =
+    const ask = async () =>
       needed.length === 0 || (await permissions?.has(needed)) || (await permissions?.request(needed));
+    const isGranted = await ask().catch(() => false); // a phone that can't ask grants nothing
     if (isGranted) onSuccessCallback();
     else onErrorCallback();
   }
