@@ -49,13 +49,24 @@ test('what does not fit is refused where it is typed: the end of a full text sta
   expect(text.field('textarea').selectionStart).toBe(3);
 });
 
-test('of a dose that is pasted into a full text no part is kept, and its user reads so', async () => {
-  const { app } = await signedInApp();
-  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
-  await userEvent.fill(text.field('textarea'), `${'a'.repeat(235)} heparin to 1250 units/h`);
-  expect(text.data.pending_change).toBe(`${'a'.repeat(235)} heparin to `);
-  await expect.element(page.getByText('This text is full.')).toBeVisible();
-});
+test.each([
+  ['heparin to ', '125', '0 units/h'],
+  ['heparin ', '25', ' 000 units'],
+  ['insulin ', '10', '-12 units'],
+  ['heparin ', '12 units', '/kg/h'],
+  ['digoxin ', '125 m', 'cg'],
+  ['aspirin 81 mg', '', ' daily'],
+])(
+  'of a dose that is pasted into a full text no part is kept, and its user reads so: %s%s|%s',
+  async (kept, lost, rest) => {
+    const { app } = await signedInApp();
+    const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+    const before = `${'a'.repeat(249 - kept.length - lost.length)} ${kept}`;
+    await userEvent.fill(text.field('textarea'), before + lost + rest);
+    expect(text.data.pending_change).toBe(before);
+    await expect.element(page.getByText('This text is full.')).toBeVisible();
+  },
+);
 
 test('what is typed while a save is under way stays, and is saved next', async () => {
   const { app, hospital } = await signedInApp();

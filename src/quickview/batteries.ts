@@ -1,4 +1,4 @@
-import { leadingNumber } from '../app/text/numbers';
+import { readNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
 import { isNumeric as isPlainNumber } from '../results/clinicalEvents';
 import { round } from './decimals';
@@ -47,9 +47,9 @@ export function fishboneDays(
   return { today: ofDay(today, startOfDay(now, 1)), yesterday: ofDay(startOfDay(now, -1), today) };
 }
 
-/** In as few digits as laboratories read aloud; a value behind a sign stays as it was charted. */
+/** In as few digits as laboratories read aloud; a value with a sign stays as it was charted. */
 export function shownLabValue(value: string): string {
-  const number = leadingNumber(value);
+  const number = readNumber(value);
   if (number === undefined) return value;
   return String(round(number, number >= 20 ? 0 : number >= 2 ? 1 : 2));
 }

@@ -164,6 +164,7 @@ test.each([
   ['1.999', '2'],
   ['0.50', '0.5'],
   ['<0.5', '<0.5'],
+  ['1000+', '1000+'],
 ])('a fishbone shows %s as %s', (value, shown) => {
   expect(shownLabValue(value)).toBe(shown);
 });

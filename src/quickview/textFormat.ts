@@ -1,18 +1,12 @@
 import dayjs from 'dayjs';
 import { textOf } from '../app/requests/reading';
+import { placeToCut } from '../app/text/placeToCut';
 import { readWrittenDate } from '../records/dates';
 import { abbreviatePhrase } from './abbreviation';
 import { type Attributes, integerOf } from './attributes';
 import { leadingInteger } from './decimals';
 
 const hour = 3_600_000;
-
-/** Where a text can be cut: there, or before the number that stands there. */
-function placeToCut(text: string, position: number): number {
-  const before = text.slice(0, position);
-  const isInNumber = /[\d.,]$/.test(before) && /^[.,]?\d/.test(text.slice(position));
-  return isInNumber ? before.replace(/[\d.,]+$/, '').length : position;
-}
 
 /** As much of the text as fits into a box, counted in characters. Each line ends with a break; "…" stands for the rest. */
 function fitTextToBox(text: string, rows: number, columns: number): string {

@@ -83,6 +83,7 @@ test.each([
   ['abcdefghijklmno<br>xyz', { fitrows: '2', fitcols: '10' }, 'abcdefghijklmno…<br>'],
   ['abcdefghijklmnopqrstuvwxy', { fitrows: '1', fitcols: '10' }, 'abcdefghij…<br>'],
   ['Heparin 1250 units', { fitrows: '1', fitcols: '10' }, 'Heparin …<br>'],
+  ['Heparin 25 000 units', { fitrows: '1', fitcols: '10' }, 'Heparin …<br>'],
   ['pH 7.36', { fitrows: '1', fitcols: '7' }, 'pH 7.36<br>'],
   [order, { format_order: 'No' }, order],
   [order, { format_order: 'yes' }, '03/14/2024 08:00 Aspirin,  PO'],
@@ -100,6 +101,8 @@ test.each([
   ['12.9 mg', { display_length: '2' }, '…'],
   ['12.9 mg', { display_length: '4' }, '12.9'],
   ['Na 131', { display_trim_length: '4' }, '131'],
+  ['Warfarin 1/2 tab', { display_length: '10' }, 'Warfarin …'],
+  ['07/25/2024 09:00:00', { display_length: '5' }, '07/25'],
   ['a', { newline: 'before', before: '1', after: '2' }, '1<br>a2'],
 ])('%s with %o is %s', (text, attributes, formatted) => {
   expect(formatText(text, attributes)).toBe(formatted);

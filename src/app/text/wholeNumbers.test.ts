@@ -5,15 +5,20 @@ import { wholeNumbers } from './wholeNumbers';
 
 const widths = Array.from({ length: 30 }, (_, index) => 45 + 4 * index);
 
+const ellipsis = 'text-overflow: ellipsis; white-space: pre';
+const clamp = 'display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 1';
+
 test.each([
-  'text-overflow: ellipsis; white-space: pre',
-  'display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 1',
-])('a box that cuts its text cuts no number: %s', async style => {
+  ['1250000', ellipsis],
+  ['1250000', clamp],
+  ['1 250 000', ellipsis],
+  ['1 250 000', clamp],
+])('a box that cuts its text cuts no number: %s, %s', async (number, style) => {
   const boxes = markup`<div style="width: 300px; background: white">${widths.map(
     width =>
-      markup`<p style="width: ${width}px; height: 20px; margin: 0; overflow: hidden; color: black; font: 16px/20px sans-serif; ${style}">To ${wholeNumbers('1250000')} units/h</p>`,
+      markup`<p style="width: ${width}px; height: 20px; margin: 0; overflow: hidden; color: black; font: 16px/20px sans-serif; ${style}">To ${wholeNumbers(number)} units/h</p>`,
   )}</div>`.toElement();
-  for (const number of boxes.querySelectorAll('span')) number.style.color = 'red';
+  for (const figures of boxes.querySelectorAll('span')) figures.style.color = 'red';
   document.body.append(boxes);
   const base64 = await page.screenshot({ element: boxes, save: false });
   boxes.remove();
