@@ -60,7 +60,6 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   #announcing = false;
   #ended = false;
   #controller: AbortController | undefined;
-  #timers = new Set<number>();
   #stopWatch: () => void;
   #stopWaitingForDocument: (() => void) | undefined;
 
@@ -139,19 +138,13 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     const steps = (this.#defaults.initList ?? []).filter(step => step.condition?.() ?? true);
     const blocking = new Set(steps.filter(step => step.blocks !== false));
     for (const step of steps) if (step.preventRender) this.#silentSteps.add(step);
-    let started = false;
-    const proceed = () => {
-      if (!started || blocking.size > 0) return;
-      started = false;
-      this.#initialise();
-    };
+    let areStarted = false;
     for (const step of steps) {
       this.#run(
         step.method,
         () => {
-          blocking.delete(step);
           this.#silentSteps.delete(step);
-          proceed();
+          if (blocking.delete(step) && blocking.size === 0 && areStarted) this.#initialise();
         },
         reason => {
           if (blocking.has(step)) this.#fail(reason);
@@ -160,8 +153,8 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
         { masked: true },
       );
     }
-    started = true;
-    proceed();
+    areStarted = true;
+    if (blocking.size === 0) this.#initialise();
   }
 
   /** The element to put on screen: the loading view until initialisation is done, then a full view drawn afresh. */
@@ -238,18 +231,14 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
   }
 
   /** Calls `fn` later, unless the component or the session is gone by then. */
-  timeout(fn: () => void, milliseconds: number): () => void {
-    if (this.#ended) return () => {};
+  timeout(fn: () => void, milliseconds: number): Stop {
     const { signal } = this.parent.session;
-    const timer = window.setTimeout(() => {
-      this.#timers.delete(timer);
+    const timer = setTimeout(() => {
+      stop();
       if (!signal.aborted) fn();
     }, milliseconds);
-    this.#timers.add(timer);
-    return () => {
-      clearTimeout(timer);
-      this.#timers.delete(timer);
-    };
+    const stop = own(this.signal, () => clearTimeout(timer));
+    return stop;
   }
 
   /**
@@ -577,7 +566,6 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     this.#stopWatch();
     this.#stopWaitingForDocument?.();
     this.#controller?.abort();
-    for (const timer of this.#timers) clearTimeout(timer);
     this.#announce();
   }
 }
