@@ -2,7 +2,7 @@
  * Every event of the mediator: its arguments and what its last handler answers. Each area adds its own
  * in a file `<area>/events.ts`, by declaration merging:
  *
- *   declare module './MediatorEvents' {
+ *   declare module '../app/MediatorEvents' {
  *     interface MediatorEvents { GetPatientList: { args: []; answer: PatientRowRecord[] } }
  *   }
  */

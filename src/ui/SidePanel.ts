@@ -22,7 +22,7 @@ export class SidePanel {
   private readonly _options: SidePanelOptions;
   private readonly _stopWatching: () => void;
   /** For who does not know that a tap beside the panel closes it. Content with a `[data-close]` has its own. */
-  private readonly _way = markup`
+  private readonly _closeButton = markup`
     <div class="ui-panel-close"><button type="button" class="ui-icon-button" data-close aria-label="Close"><ui-icon name="close"></ui-icon></button></div>`.toElement();
   private _close: (() => void) | undefined;
 
@@ -33,7 +33,7 @@ export class SidePanel {
     box.tabIndex = -1;
     box.autofocus = true;
     box.append(element);
-    box.prepend(this._way);
+    box.prepend(this._closeButton);
     this._dialog.className = 'ui-layer ui-dim';
     this._dialog.ariaLabel = options.label ?? 'Menu';
     this._dialog.append(box);
@@ -48,7 +48,7 @@ export class SidePanel {
   open(): void {
     if (this.isOpen) return;
     closeDoneToast(); // it would cover the last entries
-    this._way.hidden = this._dialog.querySelectorAll('[data-close]').length > 1;
+    this._closeButton.hidden = this._dialog.querySelectorAll('[data-close]').length > 1;
     this._close = openLayer(this._dialog, () => {
       this._close = undefined;
       this._options.onClosed?.();

@@ -25,8 +25,8 @@ export interface ToastOptions {
   /** For what nobody has asked for: it is left out while another toast is on screen. */
   givesWay?: boolean;
   /**
-   * For news that nobody has asked for, and that has to be seen all the same: it waits until what the user's own work has
-   * brought is gone, and comes back after what takes its place too soon.
+   * For news that has to be seen, such as a new alert: it waits while a message about the user's own work is on screen, and
+   * comes back when another one has taken its place before it could be read.
    */
   isNews?: boolean;
   /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
@@ -41,7 +41,7 @@ interface Toast {
   isOutside: boolean;
   /** Who waits until it has been read. */
   readers: ((isRead: boolean) => void)[];
-  /** It tells of the user's own work, and has been seen by who goes on to the next page. */
+  /** It tells of a success, and has been there long enough to go with its page. */
   isDone(): boolean;
   isSeen(): boolean;
   /** Its user has to know it, and can't have read it yet. */
@@ -78,7 +78,7 @@ function refresh(): void {
   next?.show();
 }
 
-/** For what opens next: it may be about another patient. */
+/** Takes away a success that has been read: what opens next may be about another patient. */
 export function closeDoneToast(): void {
   if (shown?.isDone()) shown.close();
 }
@@ -198,7 +198,7 @@ export function closeToast(): void {
   if (!shown?.untilRead && !shown?.isNews) shown?.close();
 }
 
-/** Of whoever has used the app until now. Returns what brings those back that have to be read, for the same user. */
+/** Takes away what was told to a user who leaves. Returns what shows them again, once they are back, what they could not read. */
 export function closeInsideToasts(): () => void {
   const inside = toasts.filter(({ isOutside }) => !isOutside);
   const missed = inside.filter(toast => toast.isMissed());

@@ -14,7 +14,7 @@ const sizes = new ResizeObserver(follow);
 const parts = new MutationObserver(watch);
 let changed = () => {};
 
-/** For what stands at their edges. */
+/** Calls this one listener whenever header, footer or screen have changed their size. */
 export function onBarsChange(listener: () => void): void {
   changed = listener;
 }
@@ -26,9 +26,9 @@ export function headerEnd(): number {
 }
 
 /**
- * Where a message hides least: at the top, below whose page it is, but over a header that holds only tools, as above a list.
- * Where that would cover what is read, such as the first patient's name, it stands above the footer, if the page goes on
- * there or has less to show. What has just been used, such as the row that it tells of, stays in sight, and `.ui-in-sight`.
+ * Where a message hides least: below the header, which says whose page it is, or over one that holds only tools, as above a
+ * list; above the footer, when it would hide more at the top. It keeps off `.ui-in-sight` and what has just been used, such
+ * as the row that it tells of.
  */
 export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; distance: number } {
   const page = pages.active;
@@ -52,11 +52,11 @@ export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; di
       const box = element.getBoundingClientRect();
       return sum + Math.max(0, Math.min(bottom, box.bottom) - Math.max(top, box.top));
     }, 0);
-  /** `unlessScrolled`: what texts count at most, as a finger brings them into sight. */
-  const loss = (top: number, bottom: number, unlessScrolled: number) =>
+  /** What it hides between two heights. Texts that a finger can scroll into sight count no more than `mostForTexts`. */
+  const loss = (top: number, bottom: number, mostForTexts: number) =>
     20 * hidden(page.querySelectorAll('.ui-in-sight'), top, bottom) +
     10 * hidden(usedRow, top, bottom) +
-    Math.min(countIn(page, top, bottom), unlessScrolled);
+    Math.min(countIn(page, top, bottom), mostForTexts);
   const goesOn = root.scrollHeight - innerHeight - scrollY >= height;
   const lossAtTop = loss(headerEnd(), start + height, scrollY >= height ? 0.9 : Number.POSITIVE_INFINITY);
   const lossBelow = loss(end - height, end, goesOn ? 0.5 : Number.POSITIVE_INFINITY);
@@ -72,7 +72,7 @@ export function footStart(popup: HTMLElement): number {
   return Math.min(bottom, foot?.getBoundingClientRect().top ?? bottom);
 }
 
-/** It has its own words for whose it is, and its buttons, where a tap must not hit the message. */
+/** The same over a popup: neither on its heading, which says whose it is, nor on its buttons, where a tap would hit the message. */
 function placeOver(popup: HTMLElement, message: HTMLElement): ReturnType<typeof messagePlace> {
   const name = (popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup).getBoundingClientRect();
   const height = message.offsetHeight + 4;

@@ -15,7 +15,7 @@ function remember({ target }: Event): void {
 addEventListener('focusin', remember);
 addEventListener('click', remember, { capture: true });
 
-/** Where who uses a page is, for who leads them back there later. */
+/** The way back to the control that was used last, if it stands in this page. */
 export function focusPlace(page: Element): FocusPlace | undefined {
   return last && page.contains(last.control) ? last.find : undefined;
 }
@@ -100,14 +100,14 @@ export function isFocusFree(): boolean {
   return !activeElement || activeElement === document.body || !isInSight(activeElement);
 }
 
-/** Where nothing is left to go back to. Who knows better gives the focus before. */
+/** Gives the focus to the start of a page, unless something else has got it by then. */
 export function startLater(page: () => Element | null): void {
   setTimeout(() => {
     if (isFocusFree()) giveFocus(startOf(page()));
   }, 100);
 }
 
-/** Whoever works by keyboard or ear goes on beside what has left the page under their hands. */
+/** What stands beside a control that has left the page gets its focus: keyboard and screen reader would begin at the top again. */
 function recover(): void {
   if (!last) return;
   const { control, page, find } = last;

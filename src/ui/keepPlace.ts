@@ -1,9 +1,9 @@
 /**
- * Runs what changes a list's rows. The row that is pressed, or else the first in sight, then stands where it was, if
- * it stays: nobody taps the patient below the one they meant. Only a page that is read from its start shows what comes
- * there, as an alert that nobody has seen is of no use, and closes up when something goes; a tap that was on its way by
- * then does nothing. `readsUp`: the list goes on above, and who reads there reads on. `moved`: rows that the change puts
- * elsewhere; the page does not follow them.
+ * Runs what changes a list's rows, and scrolls so that the row under the finger, or else the first in sight, stays where it
+ * was: nobody taps the patient below the one they meant. A page at its very start doesn't scroll, so that a new alert is
+ * seen there; its rows then move, and for a moment they take no tap, which was meant for another one. `readsUp`: the list
+ * goes on above, and the page scrolls at its start, too. `moved`: rows that the change puts elsewhere; the page does not
+ * follow them.
  */
 export function keepPlace(
   list: HTMLElement,

@@ -6,14 +6,14 @@ import { newestCopy } from './pageCopies';
 
 const wishes = new Latest();
 
-/** For who turns to another patient without leaving the page: what was wished for about the one before opens no more. */
+/** When a page turns to another patient: what was tapped for about the one before opens no more. */
 export function forgetWish(): void {
   wishes.cancel();
 }
 
 /**
- * Covers the page while `find` gets what the page that the user has tapped for needs. Nothing when the user has gone on
- * without waiting, and has turned to another page, patient or wish since.
+ * Covers the page while `find` gets what the next one needs, for which the user has tapped. Answers nothing when the user
+ * has not waited, and has tapped for something else or turned to another page or patient since.
  */
 export async function findForWish<T>(
   owner: { readonly parent: DAXELMobile; readonly signal?: AbortSignal },
