@@ -4,7 +4,7 @@ import { seedPatients } from '../demo/hospital/patients';
 import { DAXELMobile } from '../src/app/DAXELMobile';
 import { answerLists } from '../src/app/requests/answerLists';
 import { DMHandoffNew } from '../src/handoff/DMHandoffNew';
-import { untilLaidOut } from './median';
+import { middleOf, untilLaidOut } from './median';
 
 const { rows } = seedPatients(seedNavigation().teams);
 const pt_list = rows.filter(row => row.team_id === 37);
@@ -64,7 +64,7 @@ export async function nextChart(): Promise<number> {
     app.goBack();
     await Promise.resolve();
   }
-  return ratios.toSorted((a, b) => a - b)[15] ?? 0;
+  return middleOf(ratios);
 }
 
 /** Goes from patient to patient in one chart. */
