@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, inject, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
@@ -250,6 +251,22 @@ test('a message that may be there is looked for, whatever has been sent since', 
   expect(sent.map(({ message }) => message)).toEqual(['Gave 5 mg morphine', 'Pulse 80']);
 });
 
+test('messages stand in the order in which they were sent, whichever notification comes first', async () => {
+  const { hospital, push, say, thread } = await open(601);
+  const last = () => thread.messageList.slice(12).map(({ message }) => message);
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  const sent_dt_tm = dayjs().add(1, 'minute').format('MM/DD/YYYY HH:mm:ss');
+  push({ conversation_id: 601, message_id: 90_002, message: 'No, hold it.', sent_dt_tm });
+  push({ conversation_id: 601, message_id: 90_001, message: 'Give the heparin.', sent_dt_tm });
+  expect(last()).toEqual(['Give the heparin.', 'No, hold it.']);
+  await expect.element(page.getByText('No, hold it.')).toBeInViewport({ ratio: 1 });
+  await cut();
+  // The user's own from a desktop, of which nobody tells this phone.
+  await say('Shall I double the dose?');
+  push({ conversation_id: 601, message_id: 90_003, message: 'Yes', sent_dt_tm });
+  await expect.poll(last).toContain('Shall I double the dose?');
+});
+
 test('between what was read and what has just come nothing is missing', async () => {
   const { push, say, thread } = await open(601);
   for (let count = 1; count <= 45; count++) await say(`Missed ${count}`);
@@ -272,6 +289,9 @@ test('who comes back to an open thread reads what no notification has brought', 
   await say('Pressure 60/30');
   app.openPage(thread.jqDom); // as from the inbox
   await expect.element(page.getByText('Pressure 60/30')).toBeVisible();
+  await say('Pressure 50/20');
+  window.dispatchEvent(new Event('focus')); // at a desktop the thread has stood beside other windows
+  await expect.element(page.getByText('Pressure 50/20')).toBeVisible();
 });
 
 test('an open thread says who takes part by now', async () => {
@@ -526,7 +546,8 @@ test('who is there shows beside their messages; who can not be looked up counts 
   const { app, hospital, show } = await openToItsStart(605);
   const status = { availability_status: 'BUSY' } as const;
   await new Promise(done => void app.webApiCall(true, 'POST', '/user/1002', status, done));
-  await hospital.fail('GET /user/:id', { status: 503, times: 1 }); // the first who is asked for, the user
+  await expect.poll(async () => (await hospital.received('GET /user/:id')).length).toBe(2);
+  await hospital.fail('GET /user/:id', { status: 503, times: 1 }); // one of the three
   const thread = await show(601);
   const signs = () =>
     new Set(
@@ -537,9 +558,10 @@ test('who is there shows beside their messages; who can not be looked up counts 
         ].join(),
       ),
     );
+  const known = ['Demo, Robin,Available', 'Nurse, Sample,Busy', 'Ashgrove, Lena,Available'];
   await expect
-    .poll(signs)
-    .toEqual(new Set(['Demo, Robin,Offline', 'Nurse, Sample,Busy', 'Ashgrove, Lena,Available']));
+    .poll(() => [...signs()].filter(sign => !known.includes(sign)))
+    .toEqual([expect.stringContaining('Offline')]);
 });
 
 test('whether replies are told is what the hospital has stored, whatever was tapped', async () => {

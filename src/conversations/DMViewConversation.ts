@@ -20,7 +20,7 @@ import { DMConverstationHeader } from './DMConverstationHeader';
 import { DMConvoMessage } from './DMConvoMessage';
 import './DMViewConversation.css';
 import template from './DMViewConversation.html?raw';
-import { joinMessages } from './joinMessages';
+import { joinMessages, withMessage } from './joinMessages';
 import { availabilityOf, type Presence } from './presence';
 import { ReaderPlace } from './ReaderPlace';
 import { maxNumMsgRequest, readSince } from './readSince';
@@ -61,6 +61,8 @@ export class DMViewConversation extends ComponentBase {
   /** Up to this message nothing is missing. What has been pushed since may have gaps. */
   private _newestRead = 0;
   private _newestSeen = 0;
+  /** How often it was asked what is new, and the newest of these questions that has an answer. */
+  private readonly _news = { asked: 0, answered: 0 };
   /** "Seen by …" under each message. */
   private _seenBy = new Map<number, string>();
   private readonly _presences = new Map<number, Presence>();
@@ -166,7 +168,9 @@ export class DMViewConversation extends ComponentBase {
       `DMViewConversation ${++opened}`, // one above the other, each goes on listening
       {
         onNewMessage: payload => {
-          if (numberOf(payload.conversation_id) === conversationId) this._appendMessage(readMessage(payload));
+          if (numberOf(payload.conversation_id) !== conversationId) return;
+          this._appendMessage(readMessage(payload));
+          void this._catchUp(); // nobody is notified of what they have written elsewhere: it may be the question
         },
         onAppendMessage: (message, conversation) => {
           if (conversation !== conversationId) return;
@@ -186,6 +190,7 @@ export class DMViewConversation extends ComponentBase {
       { signal },
     );
     this.own(onReturn(() => void this._catchUp()));
+    addEventListener('focus', () => void this._catchUp(), { signal }); // no notification reaches a desktop
     this.own(
       pages.onChange((page, transition) => {
         if (page !== this.jqDom) return;
@@ -200,7 +205,7 @@ export class DMViewConversation extends ComponentBase {
   _appendMessage(message: ConversationMessage): false | undefined {
     const { message_id } = message;
     if (!message_id || this.messageList.some(held => held.message_id === message_id)) return false;
-    this.messageList = [...this.messageList, message];
+    this.messageList = withMessage(this.messageList, message);
     if (!this.isLoaded) return undefined;
     this.oldestMessageId ||= message_id;
     this._showRows();
@@ -229,23 +234,34 @@ export class DMViewConversation extends ComponentBase {
   /** Reads again what a notification may have failed to bring. */
   private async _catchUp(): Promise<void> {
     if (!this.isLoaded) return;
-    const { parent, conversationId, signal } = this;
+    const { parent, conversationId, signal, _reader: reader, _news: news } = this;
+    const turn = ++news.asked;
     // Nobody has asked for it: its failure is told to nobody.
     const since = await readSince(parent, conversationId, this._newestRead, { signal }).catch(
       () => undefined,
     );
-    if (since) this._takeParticipants(since.conversation);
-    const read = since?.messages ?? [];
-    const before = this.messageList.at(-1)?.message_id;
+    // One that was overtaken would bring back who has left since.
+    if (!since || turn < news.answered) {
+      this._seenMostRecent();
+      return;
+    }
+    news.answered = turn;
+    this._takeParticipants(since.conversation);
+    const { messages: read } = since;
+    const before = this.messageList;
     this._newestRead = read.at(-1)?.message_id ?? this._newestRead;
-    this.messageList = joinMessages(this.messageList, read);
+    this.messageList = joinMessages(before, read);
     this._rows.renew(this.messageList);
     this._showRows();
     const newest = this.messageList.at(-1);
-    if (newest && newest.message_id !== before) {
+    if (newest && newest.message_id !== before.at(-1)?.message_id) {
       parent.mediator.broadcast('RefreshInboxList');
       this._showNewest(newest);
-    } else this._seenMostRecent();
+      return;
+    }
+    // What has come between others has moved the newest down.
+    if (this.messageList.length > before.length && reader.isNearEnd) reader.scrollToEnd('smooth');
+    this._seenMostRecent();
   }
 
   /** Who writes on has to know who reads it by now. */

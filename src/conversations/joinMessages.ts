@@ -1,3 +1,4 @@
+import { readDate } from '../records/dates';
 import type { ConversationMessage } from './records';
 
 /**
@@ -13,4 +14,20 @@ export function joinMessages(
   const older = held.slice(0, Math.max(0, start));
   const others = held.slice(Math.max(0, start)).filter(({ message_id }) => !ids.has(message_id));
   return [...older, ...page, ...others];
+}
+
+/**
+ * With one that has just come: a notification may overtake another, or the answer that tells of the user's own message.
+ * Neither number nor time decides alone, as servers give numbers ahead, and a clock is put back once a year.
+ */
+export function withMessage(
+  held: readonly ConversationMessage[],
+  message: ConversationMessage,
+): ConversationMessage[] {
+  const sent = readDate(message.sent_dt_tm);
+  const isLater = ({ message_id, sent_dt_tm }: ConversationMessage) => {
+    const time = readDate(sent_dt_tm);
+    return message_id > message.message_id && sent !== null && time !== null && time >= sent;
+  };
+  return held.toSpliced(held.findLastIndex(other => !isLater(other)) + 1, 0, message);
 }
