@@ -15,6 +15,12 @@ export function isConversation(item: InboxItem): item is ConversationRecord {
   return 'conversation_id' in item;
 }
 
+/** A critical result leaves the inbox by its answer. */
+export function isUnanswered(item: InboxItem): boolean {
+  if (!isReminder(item) || item.reminder_class !== 'CRITICAL_RESULT') return false;
+  return !item.acknowledged_ind && !item.rejected_ind;
+}
+
 /** Names an item within its folder, also in a record that was loaded later. */
 export function itemKey(item: InboxItem): string {
   if (isReminder(item)) return `reminder-${item.reminder_id}`;

@@ -3,6 +3,7 @@ import type { Asker } from '../app/requests/ask';
 import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
+import { isUnanswered } from '../inboxitems/items';
 import { loadMask, markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
 import { changeResults, changeStatus, coSign, refuse, rejectDocuments } from './folderActions';
@@ -22,13 +23,6 @@ export interface BatchAction {
 type ReminderChange = { read_ind: number } | { dismissed_ind: number };
 
 const isOpened = ({ status }: CheckedInboxItem) => String(status).toUpperCase() === 'OPENED';
-
-/** A critical result leaves the inbox by its answer. */
-const isUnanswered = ({ item }: CheckedInboxItem) =>
-  'reminder_class' in item &&
-  item.reminder_class === 'CRITICAL_RESULT' &&
-  !item.acknowledged_ind &&
-  !item.rejected_ind;
 
 /**
  * What can be done with the ticked items of a folder, with all at once. An action keeps these items and this folder
@@ -162,7 +156,7 @@ export class InboxBatch {
   // Alerts
 
   private async _toggleDismissNotifyStatus(): Promise<void> {
-    const held = this._items.filter(item => !item.dismissed_ind && isUnanswered(item));
+    const held = this._items.filter(({ dismissed_ind, item }) => !dismissed_ind && isUnanswered(item));
     const items = this._items.filter(item => !held.includes(item));
     const restored = items.filter(({ dismissed_ind }) => dismissed_ind).length;
     if (items.length > 1) {

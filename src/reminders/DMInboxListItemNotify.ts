@@ -8,7 +8,7 @@ import {
   type RowArguments,
   type RowFace,
 } from '../inboxitems/InboxRow';
-import { nameOf } from '../inboxitems/items';
+import { isUnanswered, nameOf } from '../inboxitems/items';
 import { vendorUrl } from '../inboxitems/preferredVendor';
 import { selectVendorAction } from '../inboxitems/selectVendorAction';
 import { phone } from '../phone';
@@ -155,9 +155,8 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const state = (isSo: unknown, icon: string, word: string, look = '') =>
       isSo ? markup`<span class="ui-state ${look}"><ui-icon name="${icon}"></ui-icon>${word}</span> ` : [];
     const isCritical = this._isCritical;
-    const isWaiting = isCritical && !it.acknowledged_ind && !it.rejected_ind;
     return [
-      state(isWaiting, 'critical', 'Critical', 'ui-bad'),
+      state(isUnanswered(it), 'critical', 'Critical', 'ui-bad'),
       state(it.escalated_ind, 'leave', 'Escalated', 'ui-warn'),
       state(isCritical && it.rejected_ind, 'forbidden', 'Rejected', 'ui-bad'),
       state(isCritical && it.acknowledged_ind, 'check', 'Acknowledged', 'ui-good'),

@@ -5,6 +5,7 @@ import { findForWish } from '../app/pages/wishes';
 import { store } from '../app/requests/store';
 import { copyOf, observable, type PathOf, watch } from '../framework';
 import { clearNotifications } from '../inboxitems/clearNotifications';
+import { isUnanswered } from '../inboxitems/items';
 import type { DMClinicalNoteViewer } from '../messagecenter/DMClinicalNoteViewer';
 import type { AddTaskOptions } from '../patients/DMAddTask';
 import { isSameRecord } from '../records/records';
@@ -244,8 +245,9 @@ export class ReminderActions {
     parent.openPage(viewer.render(), null, true);
     void this._followCriticalActions(viewer);
     void viewer.endorsed.then(({ action, isLast }) => {
+      if (!isLast || isUnanswered(reminder)) return;
       // The viewer goes back first.
-      if (isLast) parent.session.after(400, () => isOnScreen(list) && this._askToDismiss(action));
+      parent.session.after(400, () => isOnScreen(list) && this._askToDismiss(action));
     });
   }
 

@@ -237,8 +237,8 @@ test('a critical note that is acknowledged leads back to the inbox at once', asy
   expect(reminder.acknowledged_ind).toBe(1);
 });
 
-test('after the last signature on a note the user is asked whether its alert shall go', async () => {
-  const { actions, inbox, reminder, hospital } = await alertNamed('CT Head', { reminder_class: 'RULE' });
+/** Whoever has signed and reviewed a note is back on the inbox. */
+async function signNote({ actions, inbox }: Awaited<ReturnType<typeof alertNamed>>) {
   for (const action of ['Sign', 'Review']) {
     actions.open();
     await expect.element(page.getByText('Subscribe Id:')).toBeInTheDocument();
@@ -246,10 +246,24 @@ test('after the last signature on a note the user is asked whether its alert sha
     await button(action).click();
     await expect.poll(() => pages.active).toBe(inbox);
   }
+}
+
+test('after the last signature on a note the user is asked whether its alert shall go', async () => {
+  const alert = await alertNamed('CT Head', { reminder_class: 'RULE' });
+  const { reminder, hospital } = alert;
+  await signNote(alert);
   await expect.element(page.getByText('Document reviewed correctly')).toBeVisible();
   await button('Confirm').click();
   await expect.poll(() => reminder.dismissed_ind).toBe(1);
   expect((await hospital.received('/reminder/update')).at(-1)).toMatchObject({ dismissed_ind: 1 });
+});
+
+test('a signature on a critical note does not take its alert away: that has yet to be answered', async () => {
+  const alert = await alertNamed('CT Head');
+  await signNote(alert);
+  // The question would have come before.
+  await new Promise<void>(resolve => void alert.app.session.after(500, resolve));
+  expect(popup.query()).toBeNull();
 });
 
 test('the buttons of a site say what they do next, and an order whose answer is lost is not placed twice', async () => {
