@@ -246,6 +246,34 @@ test('after a failure with nothing to show another try is offered; rows that are
   }
 });
 
+test('where no notification tells of new alerts, as at a desktop, they show within a minute', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  const reminders = [alert(2)];
+  const { app, asked } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders }) });
+  await expect.poll(shown).toEqual(['Alert 2']);
+  const waitAMinute = () => {
+    for (const [, act] of timers.mock.calls) act();
+  };
+  reminders.unshift(alert(1));
+  waitAMinute();
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
+
+  // Nobody may sit there: it has been seen once somebody stirs.
+  const [newest] = document.querySelectorAll('.k7r-dm-inbox-row');
+  await new Promise(resolve => newest && new IntersectionObserver(resolve).observe(newest));
+  const seen = () =>
+    asked.filter(([resource]) => resource === '/reminder/seen').map(([, it]) => it.reminder_id);
+  expect(seen()).toEqual([2]);
+  dispatchEvent(new PointerEvent('pointermove'));
+  await expect.poll(seen).toEqual([2, 1]);
+
+  const before = asked.length;
+  app.registrationId = 'a phone';
+  waitAMinute();
+  expect(asked).toHaveLength(before);
+});
+
 test('a list that is older than today says of which day it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());

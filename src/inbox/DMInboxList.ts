@@ -1,5 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { onReturn } from '../app/device/foreground';
+import { isInFront, onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
 import {
   type Change,
@@ -471,7 +471,18 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { outdated_since, message } = this._data;
     if (this._loading) return;
     if (outdated_since || message === 'failed') this._reloadInboxList();
+    else if (!this.parent.registrationId && isInFront()) this._askForNews();
     else if (this._data.has_failed_to_count) this.counters.refresh();
+  }
+
+  /** Notifications reach only phones: elsewhere what is new shows within a minute, where somebody looks for it. */
+  private _askForNews(): void {
+    const { hide_scroll_button: isAtTop } = this._data;
+    if (this._isOnScreen && isAtTop && !this._viewed) {
+      this.rows.waitForUser();
+      void this._load(this._newItems());
+    } else if (this._isOnScreen || pages.active?.getAttribute('location_hash') === 'patient-list')
+      this.counters.refresh();
   }
 
   private _showTapped(isTapped: (item: InboxItem) => boolean): void {
