@@ -59,9 +59,10 @@ test('whom the search finds depends on what was asked; who was never registered 
   await found.getByText('No encounter').waitFor();
   expect(await found.getByRole('button').count()).toBe(0);
 
-  // A search that takes too long leaves what was found before.
+  // A search that takes too long leaves what was found before, under its own name.
   await search(page, 'q');
   await page.getByText('Search took too long.').waitFor();
+  await found.getByText(`Earlier search: "o'quillian"`).click();
   await found.getByText('No encounter').waitFor();
 
   await page.getByLabel('Patient Name:').fill('');
@@ -82,6 +83,35 @@ test('whom the search finds depends on what was asked; who was never registered 
   const [request] = hospital.received('/patient/search').slice(-1);
   expect(request).toMatchObject({ inpatient_only_ind: 0, mrn: '4498001', building_list: '1,2' });
   expect(request).not.toHaveProperty('patient_name');
+});
+
+test('who was found before never stands under another name, typed or searched for', async () => {
+  const { page, hospital } = await openAddPatient();
+  const birchley = page.locator('.k7r-dm-found-patients').getByRole('button', { name: 'BIRCHLEY' });
+  const earlier = page.getByText('Earlier search: "birchley"');
+  await search(page, 'birchley');
+  await birchley.waitFor();
+  const lift = hospital.fail('/patient/search', { cut: true });
+  await search(page, 'quennerley');
+  await page.getByText('Failed to open patient search.').waitFor();
+  await earlier.waitFor();
+  expect(await birchley.isVisible()).toBe(false);
+  await checkPage(page, 'add-patient-earlier');
+  await page.getByLabel('Patient Name:').fill('birchley');
+  await birchley.waitFor();
+  await page.getByText('More Filters').click();
+  await page.getByLabel('MRN:').fill('4498001');
+  await earlier.waitFor();
+  await page.getByLabel('MRN:').fill('');
+  lift();
+
+  // An answer that comes while the next name is typed.
+  const answer = hospital.fail('/patient/search', { silent: true });
+  await search(page, 'birchley');
+  await page.getByLabel('Patient Name:').fill('quennerley');
+  await receiveLate(page, '/patient/search', answer);
+  await earlier.waitFor();
+  expect(await birchley.isVisible()).toBe(false);
 });
 
 test('who has chosen no facility is led to it', async () => {

@@ -183,6 +183,11 @@ test('the search shows only what was asked for last, and leaves the field to who
   hospital.fail('/provider/search', { cut: true, times: 1 });
   await search(page, 'Ashgrove');
   await page.getByText('Failed to find providers.').waitFor();
+  const earlier = page.getByText('Earlier search: "Okafemi Tunde"');
+  await earlier.waitFor();
+  expect(await button(page, 'Okafemi, Tunde').isVisible()).toBe(false);
+  await checkPage(page, 'select-provider-earlier');
+  await earlier.click();
   await button(page, 'Okafemi, Tunde').waitFor();
   await search(page, 'Nobody');
   await page.getByText('No matches found.').waitFor();

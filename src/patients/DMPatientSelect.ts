@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter } from '../app/navFilter';
+import { earlierResults } from '../app/pages/earlierResults';
 import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { Latest } from '../app/requests/Latest';
@@ -34,6 +35,8 @@ interface PatientSelectData {
   found: FoundPatient[] | null;
   /** The name by which these were searched for. */
   searched_name: string;
+  /** The form asks for others by now. */
+  are_earlier: boolean;
 }
 
 const defaults: ComponentDefaults<DMPatientSelect> = {
@@ -47,6 +50,7 @@ const defaults: ComponentDefaults<DMPatientSelect> = {
     search_state: true,
     is_searching: ['.k7r-dm-found-patients'],
     found: ['.k7r-dm-found-patients'],
+    are_earlier: ['.k7r-dm-found-patients'],
   },
   data: {
     list_state: 'loading',
@@ -55,6 +59,7 @@ const defaults: ComponentDefaults<DMPatientSelect> = {
     is_searching: false,
     found: null,
     searched_name: '',
+    are_earlier: false,
   },
 };
 
@@ -63,6 +68,8 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
   private readonly _shown: PatientSelectOptions;
   private readonly _searches = new Latest();
   private _form: PatientSearchForm | undefined;
+  /** What has found those on screen. */
+  private _foundBy = '';
 
   /** What follows a pick is the creator's affair. */
   constructor(
@@ -129,13 +136,12 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
   }
 
   private _renderFound(found: readonly FoundPatient[]) {
+    const { searched_name, are_earlier } = this._data;
+    const rows = found.length > 0 && foundPatientRows(this.parent, found, this._shown.select_encounter);
+    if (are_earlier) return rows && earlierResults(searched_name, rows);
     return markup`
       <h2>Patients Found:</h2>
-      ${
-        found.length > 0
-          ? foundPatientRows(this.parent, found, this._shown.select_encounter)
-          : markup`<p role="status">No matches for "${this._data.searched_name}".</p>`
-      }`;
+      ${rows || markup`<p role="status">No matches for "${searched_name}".</p>`}`;
   }
 
   private _tapped({ own, found, encounter, retry }: DOMStringMap): void {
@@ -195,6 +201,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
         units: readUnits(units.unit_list),
         fetchUnits: buildings => this._fetchUnits(buildings),
         onSearch: request => void this._searchPatients(request),
+        onChanged: () => this._compareFound(),
         onFacilityMissing: () =>
           parent.showNotification('Please fill out all required fields.', { type: 'error' }),
       })
@@ -241,6 +248,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     if (!form) return;
     const isLatest = this._searches.start();
     const name = normalisedName(form.nameField.value);
+    const asked = JSON.stringify(request);
     data.is_searching = form.isBusy = true;
     const resource = '/patient/search';
     const action = 'open patient search';
@@ -262,7 +270,14 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     }
     data.searched_name = name;
     data.found = readFound(reply.patient_list);
-    this._bringFoundIntoView(data.found.length);
+    this._foundBy = asked;
+    this._compareFound();
+    if (!data.are_earlier) this._bringFoundIntoView(data.found.length);
+  }
+
+  private _compareFound(): void {
+    this.data.are_earlier =
+      this._data.found !== null && JSON.stringify(this._form?.request) !== this._foundBy;
   }
 
   private _bringFoundIntoView(count: number): void {

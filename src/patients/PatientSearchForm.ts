@@ -14,6 +14,8 @@ interface SearchFormSettings {
   /** The units of these buildings; nothing when they could not be asked for. */
   fetchUnits(buildings: string): Promise<readonly NurseUnitRecord[] | undefined>;
   onSearch(request: PatientSearchRequest): void;
+  /** `request` may be another one now. */
+  onChanged(): void;
   /** A search needs a facility. */
   onFacilityMissing(): void;
 }
@@ -55,7 +57,7 @@ export class PatientSearchForm {
   private readonly _button = part(this.element, '[type="submit"]', HTMLButtonElement);
   private readonly _unit = new SelectList<number>({
     label: 'Unit Location:',
-    onChange: () => this._checkButton(),
+    onChange: () => this._changed(),
   });
   private readonly _facility: SelectList;
   private readonly _service: SelectList<number>;
@@ -80,18 +82,33 @@ export class PatientSearchForm {
         })),
       ],
       value: any,
-      onChange: () => this._checkButton(),
+      onChange: () => this._changed(),
     });
     this._moreFilters.before(this._unit.element);
     this._facilityNote.before(this._facility.element);
     this._facilityNote.after(this._service.element);
     this._offerUnits(units);
     enhance(this.element);
-    this.element.addEventListener('input', () => this._checkButton());
+    this.element.addEventListener('input', () => this._changed());
     this.element.addEventListener('submit', event => {
       event.preventDefault();
       this._search();
     });
+  }
+
+  /** What is asked for as the fields stand. */
+  get request(): PatientSearchRequest {
+    const unit = this._chosen(this._unit);
+    const service = this._chosen(this._service);
+    return {
+      inpatient_only_ind: this._inpatientOnly.checked ? 1 : 0,
+      ...(this._mrn.value && { mrn: this._mrn.value }),
+      ...(this._fin.value && { fin: this._fin.value }),
+      ...(this.nameField.value.trim() && { patient_name: nameTerms(this.nameField.value) }),
+      building_list: this._buildings(),
+      ...(unit && { nurse_unit_cd: unit }),
+      ...(service && { med_service_cd: service }),
+    };
   }
 
   /** While a search runs. */
@@ -103,9 +120,10 @@ export class PatientSearchForm {
     return part(this.element, `[name="${name}"]`, HTMLInputElement);
   }
 
-  private _checkButton(): void {
+  private _changed(): void {
     const isTyped = [this.nameField, this._mrn, this._fin].some(({ value }) => value.trim() !== '');
     this._button.disabled = !isTyped && !this._chosen(this._unit) && !this._chosen(this._service);
+    this._settings.onChanged();
   }
 
   private _chosen(list: SelectList<number>): number {
@@ -120,7 +138,7 @@ export class PatientSearchForm {
     this._unit.values = [any];
     this._unit.disabled = units.length === 0;
     this._unit.element.ariaBusy = 'false';
-    this._checkButton();
+    this._changed();
   }
 
   /** The units before were another facility's: nobody searches with them. */
@@ -142,9 +160,9 @@ export class PatientSearchForm {
   }
 
   private _search(): void {
-    const buildings = this._buildings();
-    this._facilityNote.hidden = buildings !== undefined;
-    if (buildings === undefined) {
+    const hasFacility = this._buildings() !== undefined;
+    this._facilityNote.hidden = hasFacility;
+    if (!hasFacility) {
       this._moreFilters.open = true;
       this._facility.button.focus();
       this._settings.onFacilityMissing();
@@ -152,16 +170,6 @@ export class PatientSearchForm {
     }
     // The phone's keyboard gives way to the results.
     for (const field of [this.nameField, this._mrn, this._fin]) field.blur();
-    const unit = this._chosen(this._unit);
-    const service = this._chosen(this._service);
-    this._settings.onSearch({
-      inpatient_only_ind: this._inpatientOnly.checked ? 1 : 0,
-      ...(this._mrn.value && { mrn: this._mrn.value }),
-      ...(this._fin.value && { fin: this._fin.value }),
-      ...(this.nameField.value.trim() && { patient_name: nameTerms(this.nameField.value) }),
-      building_list: buildings,
-      ...(unit && { nurse_unit_cd: unit }),
-      ...(service && { med_service_cd: service }),
-    });
+    this._settings.onSearch(this.request);
   }
 }

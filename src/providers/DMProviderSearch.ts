@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { earlierResults } from '../app/pages/earlierResults';
 import { part } from '../app/pages/part';
 import { attempt } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
@@ -24,6 +25,10 @@ interface ProviderSearchData {
   is_searching: boolean;
   /** Null before the first search. */
   search_results: OfferedProvider[] | null;
+  /** The name by which these were searched for. */
+  searched_name: string;
+  /** Another name has been typed since. */
+  are_earlier: boolean;
   /** The recent ones; null until they are there. */
   coverage_list: OfferedProvider[] | null;
   user_prompt: string | null;
@@ -58,6 +63,7 @@ const defaults: ComponentDefaults<DMProviderSearch> = {
   uiBindings: {
     is_searching: results,
     search_results: results,
+    are_earlier: results,
     '/^coverage_list/': recent,
     '/^selections/': [...results, ...recent],
     physicians_only: filters,
@@ -71,6 +77,8 @@ const defaults: ComponentDefaults<DMProviderSearch> = {
     in_house_only: true,
     is_searching: false,
     search_results: null,
+    searched_name: '',
+    are_earlier: false,
     coverage_list: null,
     user_prompt: null,
     prompt_details: null,
@@ -134,9 +142,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       recent_providers: coverage_list
         ? coverage_list.length > 0 && this._renderProviderList(coverage_list, mostRecent)
         : spinner('Loading recent providers'),
-      results: is_searching
-        ? spinner('Searching')
-        : search_results && this._renderProviderList(search_results, mostResults),
+      results: is_searching ? spinner('Searching') : search_results && this._renderResults(search_results),
     });
     if (!parts) this._setupEvents(element);
     return element;
@@ -172,6 +178,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     const field = part(form, '.ui-input', HTMLInputElement);
     field.addEventListener('input', () => {
       data.provider_name = field.value;
+      this._compareResults();
     });
     form.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLInputElement)) return;
@@ -186,6 +193,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     form.querySelector('[data-clear]')?.addEventListener('click', () => {
       field.value = '';
       Object.assign(this.data, { provider_name: '', physicians_only: false, in_house_only: true });
+      this._compareResults();
     });
     element.querySelector('[data-back]')?.addEventListener('click', () => this.parent.goBack());
     element.addEventListener('click', ({ target }) => {
@@ -195,6 +203,12 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       const provider = list?.find(({ person_id }) => person_id === Number(row.dataset.personId));
       if (provider) this._choose(provider);
     });
+  }
+
+  private _renderResults(found: readonly OfferedProvider[]): Markup | false {
+    const { are_earlier, searched_name } = this._data;
+    const list = this._renderProviderList(found, mostResults);
+    return are_earlier ? found.length > 0 && earlierResults(searched_name, list) : list;
   }
 
   private _renderProviderList(providers: readonly OfferedProvider[], most: number): Markup {
@@ -248,6 +262,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       search_devices_ind: 0,
       limit_device_search_service: 0,
     };
+    const searched_name = data.provider_name;
     closeToast(); // it may speak of the results before
     const isLatest = this._searches.start();
     data.is_searching = true;
@@ -262,7 +277,16 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     data.is_searching = false;
     if (!found) return;
     data.search_results = found;
-    this._bringResultsIntoView();
+    data.searched_name = searched_name;
+    this._compareResults();
+    if (!data.are_earlier) this._bringResultsIntoView();
+  }
+
+  /** An empty field asks for nobody else. */
+  private _compareResults(): void {
+    const { provider_name, search_results, searched_name } = this._data;
+    const isSame = searchTerms(provider_name).join() === searchTerms(searched_name).join();
+    this.data.are_earlier = search_results !== null && provider_name.trim() !== '' && !isSame;
   }
 
   private async _findProviders(request: RequestOf<'/provider/search'>, isLatest: () => boolean) {
