@@ -184,10 +184,13 @@ test('a patient is added once, to the team on screen, or the user reads why not'
 test('who leaves before the patient is added reads when it failed, and can search for the next one', async () => {
   const { page, hospital } = await openAddPatient();
   const found = page.locator('.k7r-dm-found-patients').getByRole('button');
+  const checks = () => hospital.received('/pt_list/pt/check_exists').length;
   const begin = async () => {
+    const before = checks();
     await found.click();
     await choose(page, 'Service', 'Cardiology');
     await button(page, 'Sub-Team: None').waitFor();
+    await expect.poll(checks).toBe(before + 1);
   };
   const leave = async () => {
     await page.evaluate(() => window.daxelMobile?.goBack());
@@ -195,10 +198,9 @@ test('who leaves before the patient is added reads when it failed, and can searc
   };
   await search(page, 'birchley');
   await begin();
-  const checks = hospital.received('/pt_list/pt/check_exists').length;
   const fail = hospital.fail('/pt_list/pt/check_exists', { refused: 'Locked', silent: true });
   await button(page, 'Add').click();
-  await expect.poll(() => hospital.received('/pt_list/pt/check_exists').length).toBeGreaterThan(checks);
+  await expect.poll(checks).toBe(2);
   await leave();
   fail();
   await page.getByText('BIRCHLEY, TOMAS may not be on Cardiology - Heart Failure.').waitFor();

@@ -158,6 +158,7 @@ test('the search shows only what was asked for last, and leaves the field to who
   const answerFirst = hospital.fail('/provider/search', { silent: true, times: 1 });
   await search(page, 'Fenwright, Ada');
   await page.getByRole('status', { name: 'Searching' }).waitFor();
+  await expect.poll(() => hospital.received('/provider/search')).toHaveLength(1);
   await field.click();
   await field.fill('Paula Marisanto');
   await page.keyboard.press('Enter');
