@@ -214,8 +214,10 @@ const latest: Given[] = [
     reminder_class: 'RULE',
     reminder_title: 'Allergy <img src=x onerror=alert(1)>',
     reminder_text: 'Penicillin was ordered. <b>Anaphylaxis</b> is documented.',
-    tpl_inbox_text_1: markup64('<p>Penicillin and <b>anaphylaxis</b></p>'),
-    tpl_inbox_detail: markup64('<div><p>Allergy: <b>penicillin</b></p><script>alert(1)</script></div>'),
+    tpl_inbox_text_1: markup64('<p>Penicillin and <b style="color: #ffe14d">anaphylaxis</b></p>'),
+    tpl_inbox_detail: markup64(
+      '<div><p>Allergy: <b style="color: #ffe14d">penicillin</b></p><script>alert(1)</script></div>',
+    ),
   },
 ];
 

@@ -6,6 +6,7 @@ const flowsheet = (value: string) =>
 const potassium_page = `<div class="rcs_main_section"><div class="rcs_header">Potassium</div>${flowsheet('6.8')}<button class="rcs_btn_blue" rcs_action="read">x</button><button class="rcs_grid_3" rcs_action="forward">Forward</button></div>`;
 
 const all_actions = `<div class="rcs_main_section"><div class="rcs_header">Hemoglobin</div>
+<p style="color: #ffe14d">Group O is short today.</p>
 <div class="rcs_bubble"><span class="rcs_label">Latest</span> <span class="rcs_normalcy_critical">5.9 g/dL</span> on <b rcs_date_format="MM/DD/YYYY">03/05/2024</b></div>
 ${flowsheet('4.1')}
 <div class="rcs_accordion" rcs_accordion_title="What to do" rcs_accordion_open="true"><p>Transfuse below 7 g/dL.</p></div>

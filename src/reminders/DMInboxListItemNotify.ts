@@ -1,5 +1,6 @@
 import { store } from '../app/requests/store';
 import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
+import { siteGround } from '../app/text/siteGround';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import {
   InboxRow,
@@ -182,7 +183,8 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const first = tpl_inbox_text_1 && decodeAndValidateHTML(tpl_inbox_text_1);
     const second = tpl_inbox_text_2 && decodeAndValidateHTML(tpl_inbox_text_2);
     if (!first) return undefined;
-    const line = (text: Markup) => markup`<span class="k7r-dm-alert-line">${withoutControls(text)}</span>`;
+    const line = (text: Markup) =>
+      markup`<span class="k7r-dm-alert-line ${siteGround(text)}">${withoutControls(text)}</span>`;
     return markup`${line(first)}${second && markup`<br>${line(second)}`}`;
   }
 

@@ -3,6 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
+import { siteGround } from '../app/text/siteGround';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
@@ -120,6 +121,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
       ...data,
       whose: !data.person_id && data.patient_name, // without a banner
       detail,
+      detail_ground: siteGround(detail),
       result: !detail &&
         isResult && {
           events: byGravity(data.events, ({ normalcy }) => normalcy).map(event => ({

@@ -3,6 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { mayBeDone } from '../app/requests/journal';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
+import { siteGround } from '../app/text/siteGround';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
@@ -67,6 +68,7 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
     const page = this.renderTemplate('k7r_tpl_dm_inbox_rcs_dialog', {
       title: this._reminder.reminder_title,
       content: this._content,
+      ground: siteGround(this._content?.body),
     });
     onActions(page, { back: () => this.parent.goBack() });
     onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
