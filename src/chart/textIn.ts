@@ -3,7 +3,7 @@ import { _convertCharToAscii, cutToStored } from '../records/storedText';
 
 /**
  * What has been typed into a field, without what doesn't fit into `maxLength` stored units: the text after the caret stays
- * whole. A text that another client has stored longer, the `former`, may stay as long.
+ * whole. A text that was stored longer elsewhere, the `former`, may stay as long: in a row that is what it was drawn with.
  */
 export function textIn(
   area: HTMLTextAreaElement | HTMLInputElement,

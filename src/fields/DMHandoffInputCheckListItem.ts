@@ -47,16 +47,12 @@ const defaults: ComponentDefaults<DMHandoffInputCheckListItem> = {
 
 /** One option of a checklist: a tick, notes, and what is known of it now. */
 export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData, CheckListItemOptions> {
-  /** As it was when the row was made. */
-  private readonly _note: string;
-
   constructor(
     parent: DAXELMobile,
     data: Omit<CheckListItemData, 'show_notes'>,
     options: ComponentOptions<CheckListItemOptions>,
   ) {
     super('DMHandoffInputCheckListItem', defaults, parent, data, options);
-    this._note = data.pending_change.value;
     this.init();
   }
 
@@ -100,7 +96,7 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
       this._data.pending_change.value_checked_ind = box.checked ? 1 : 0;
       edited();
     });
-    followNote(element, this._note, note => {
+    followNote(element, note => {
       this._data.pending_change.value = note;
       edited();
     });

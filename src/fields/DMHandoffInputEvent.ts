@@ -23,12 +23,8 @@ const defaults: ComponentDefaults<DMHandoffInputEvent> = {
 
 /** One event. It writes into its list's own record. */
 export class DMHandoffInputEvent extends ComponentBase<EventRow, RowOptions & { maxLength: number }> {
-  /** As it was when the row was made. */
-  private readonly _former: string;
-
   constructor(parent: DAXELMobile, data: EventRow, options: RowOptions & { maxLength: number }) {
     super('DMHandoffInputEvent', defaults, parent, data, options);
-    this._former = data.value;
     this.init();
   }
 
@@ -54,7 +50,7 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow, RowOptions & { 
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this._data.value = textIn(area, maxLength, this._former);
+        this._data.value = textIn(area, maxLength, area.defaultValue);
         onEdited?.();
       });
     }

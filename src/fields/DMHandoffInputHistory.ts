@@ -19,12 +19,8 @@ const defaults: ComponentDefaults<DMHandoffInputHistory> = {
 
 /** One entry of a history. It writes into its list's own record. */
 export class DMHandoffInputHistory extends ComponentBase<HistoryRow, RowOptions> {
-  /** As it was when the row was made. */
-  private readonly _former: string;
-
   constructor(parent: DAXELMobile, data: HistoryRow, options: ComponentOptions<RowOptions>) {
     super('DMHandoffInputHistory', defaults, parent, data, options);
-    this._former = data.value;
     this.init();
   }
 
@@ -54,7 +50,7 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, RowOptions>
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this._data.value = textIn(area, maxLength, this._former);
+        this._data.value = textIn(area, maxLength, area.defaultValue);
         edited();
       });
     }

@@ -16,11 +16,11 @@ ${note}</textarea>
 
 const maxLength = 250;
 
-/** Hands over what is typed into the note of a row, cut to what can be stored. `stored` may be longer. */
-export function followNote(row: HTMLElement, stored: string, onTyped: (note: string) => void): void {
+/** Hands over what is typed into the note of a row, cut to what can be stored. */
+export function followNote(row: HTMLElement, onTyped: (note: string) => void): void {
   const area = row.querySelector<HTMLTextAreaElement>('.k7r-dm-row-note textarea');
   if (!area) return;
-  area.addEventListener('input', () => onTyped(textIn(area, maxLength, stored)));
+  area.addEventListener('input', () => onTyped(textIn(area, maxLength, area.defaultValue)));
   row.querySelector('.k7r-dm-row-note button')?.addEventListener('click', () => {
     if (!area.value) return;
     area.value = '';

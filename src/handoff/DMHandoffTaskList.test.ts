@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { taskLimit } from '../records/taskFor';
 import { samplePlace } from '../testing/samplePlace';
 import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
@@ -150,6 +151,22 @@ test('a task that is written in while the list loads again keeps the finger and 
     { descr: 'New and changed' },
   ]);
   expect((await sent()).at(-1)?.every(({ task_id }) => task_id > 0)).toBe(true);
+});
+
+test('the dose at the end of a task that was made from an alert stays when its beginning is corrected', async () => {
+  const { hospital, list, row, sent } = await openTasks();
+  const text = `F/U ${'x'.repeat(taskLimit - 17)} heparin 1250`;
+  const data = { ...list._data.data_element, tasks: [{ ...list._data.data_element?.tasks[0], descr: text }] };
+  const body = { status: 'OK', data: { k7r_data_out: data } };
+  await hospital.fail('/pt_data/task_list/get', { status: 200, body });
+  await list._fetchValue();
+  list.flush();
+  const area = row('F/U').querySelector('textarea');
+  area?.focus();
+  area?.setSelectionRange(0, 3);
+  await userEvent.keyboard('See');
+  await list.save();
+  expect(await sent()).toMatchObject([[{ descr: text.replace('F/U', 'See') }]]);
 });
 
 test('a due time that is chosen while the list loads again is kept, and marked where it was chosen', async () => {

@@ -31,12 +31,8 @@ const defaults: ComponentDefaults<DMHandoffIssuePlanListItem> = {
 
 /** One issue. It writes into its list's own record. */
 export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOptions> {
-  /** As they were when the row was made: what another client has stored longer may stay as long. */
-  private readonly _former: IssueRow;
-
   constructor(parent: DAXELMobile, data: IssueRow, options: ComponentOptions<IssueOptions>) {
     super('DMHandoffIssuePlanListItem', defaults, parent, data, options);
-    this._former = { ...data };
     this.init();
   }
 
@@ -75,7 +71,7 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
       const area = element.querySelector<HTMLTextAreaElement>(`textarea[name=${type}]`);
       if (type === 'issue' && area) blockEnter(area);
       area?.addEventListener('input', () => {
-        this._data[type] = textIn(area, limits[type], this._former[type]);
+        this._data[type] = textIn(area, limits[type], area.defaultValue);
         edited();
       });
     }

@@ -30,9 +30,6 @@ export interface NotedOptions {
 
 /** A row with a note that opens below it. */
 export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, NotedOptions> {
-  /** As it was when the row was made. */
-  private readonly _note = this._data.pending_change.notes;
-
   protected get _isOpen(): boolean {
     return this._data.show_notes ?? this._data.pending_change.notes !== '';
   }
@@ -47,7 +44,7 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
   }
 
   protected _followNote(element: HTMLElement): void {
-    followNote(element, this._note, notes => {
+    followNote(element, notes => {
       this._data.pending_change.notes = notes;
       this._edited();
     });

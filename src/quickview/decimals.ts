@@ -12,9 +12,12 @@ export function leadingInteger(text: string): number | undefined {
   return number === undefined ? undefined : Math.trunc(number);
 }
 
-/** Of a result such as "<5" or "~2.5 mg", without its sign. */
+const thousands = /^\s*\d{1,3}(?:[ \u00a0\u202f]\d{3})+(?!\d)/;
+
+/** Of a result such as "<5", "~2.5 mg" or "1 250 mL", without its sign. */
 export function measuredNumber(text: string): number | undefined {
-  return leadingNumber(text.replace(/[><≥≤~+=]/g, ''));
+  const plain = text.replace(/[><≥≤~+=]/g, '');
+  return leadingNumber(plain.replace(thousands, number => number.replace(/\s/g, '')));
 }
 
 /** Figures that belong to a unit, as in "7.2 x10^3/uL" and "60 mL/min/1.73 m2". */
@@ -22,7 +25,7 @@ const unitFigures = /x?\s*10\s?(?:[*^]\s?-?\d+|\(\d+\)|E\d+|[²³⁴-⁹]+)|\b1[
 
 /** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "3+", "2 x 250 mg" or "1 250 mL". */
 export function isCompound(value: string): boolean {
-  const [, rest = ''] = /^\s*[+-]?[\d.,]+(.*)/s.exec(value) ?? [];
+  const [, rest = ''] = /^\s*[><≥≤~=+-]*\s*[\d.,]+(.*)/s.exec(value) ?? [];
   return /^\+|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }
 

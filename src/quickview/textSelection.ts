@@ -51,8 +51,18 @@ function highest(list: readonly ChartedResult[], numberOf: (value: string) => nu
   return found?.result ?? list[0];
 }
 
-const above = /^\s*(?:>+=?|≥)/;
-const isAbove = ({ value = '' }: ChartedResult) => above.test(value);
+const isAbove = ({ value = '' }: ChartedResult) => /^\s*[>≥]/.test(value);
+
+/** What lies below a number may be anything. Of a span the end counts. */
+function highestIn(value: string): number | undefined {
+  return /^\s*[<≤]/.test(value)
+    ? undefined
+    : measuredNumber(value.replace(/^([^\d]*)[\d.,]+\s?[-–]\s?(?=\d)/, '$1'));
+}
+
+/** No sum holds it, though it tells of an amount. */
+const isUncounted = (value: string) =>
+  isCompound(value) || (/\d/.test(value) && measuredNumber(value) === undefined);
 
 function choose({ value, list }: ClinicalElement, relation: string, now: Date): Choice | undefined {
   const [newest, second] = list;
@@ -68,8 +78,7 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
     case 'prior':
       return second;
     case 'max':
-      // ">600" is higher than 600. What lies below a number may be anything.
-      return highest([...list.filter(isAbove), ...list], text => leadingNumber(text.replace(above, '')));
+      return highest([...list.filter(isAbove), ...list], highestIn); // ">600" is higher than 600
     case 'min':
       return highest(list, lowered);
     case 'today':
@@ -83,7 +92,7 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
       return { value: String(list.length) };
     case 'sum': {
       const values = list.map(({ value = '' }) => value);
-      if (values.some(isCompound)) return { value: values.filter(Boolean).reverse().join(' + ') };
+      if (values.some(isUncounted)) return { value: values.filter(Boolean).reverse().join(' + ') };
       const numbers = values.map(value => measuredNumber(value) ?? 0);
       return { value: String(withoutNoise(numbers.reduce((sum, number) => sum + number, 0))) };
     }
