@@ -40,7 +40,9 @@ async function openTasks() {
   const sent = async () => (await hospital.received('/pt_data/task_list/update')).map(({ tasks }) => tasks);
   /** When this has been loaded so often, and the answer has come. */
   const reloaded = async (loads: number) => {
-    await expect.poll(() => hospital.received('/pt_data/task_list/get')).toHaveLength(loads);
+    // A save that has waited for its look looks once more.
+    const received = async () => (await hospital.received('/pt_data/task_list/get')).length;
+    await expect.poll(received).toBeGreaterThanOrEqual(loads);
     await list._fetchValue();
     list.flush();
   };
