@@ -37,8 +37,8 @@ test('the tabs count patients, what a search leaves of them, and tasks; and lead
   const badge = tab(page, 'Inbox').locator('.ui-badge');
   await expect.poll(() => badge.innerText()).toBe('5');
   const ordinary = await badge.evaluate(element => getComputedStyle(element).backgroundColor);
-  await tellUnread(page, 5, 1);
-  await page.getByRole('button', { name: 'Inbox', description: '5 unread, critical results' }).waitFor();
+  await tellUnread(page, 128, 1);
+  await page.getByRole('button', { name: 'Inbox', description: '128 unread, critical results' }).waitFor();
   expect(await badge.evaluate(element => getComputedStyle(element).backgroundColor)).not.toBe(ordinary);
   await checkPage(page, 'footer');
   await tab(page, allCounted).waitFor();
