@@ -268,6 +268,14 @@ test('where no notification tells of new alerts, as at a desktop, they show with
   dispatchEvent(new PointerEvent('pointermove'));
   await expect.poll(seen).toEqual([2, 1]);
 
+  // One that has been read, and waits for its answer, stays among the unread.
+  app.mediator.broadcast('FilterInboxList', ['UNREAD']);
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
+  const sinceThen = asked.length;
+  waitAMinute();
+  await expect.poll(() => asked.slice(sinceThen).map(([resource]) => resource)).toContain('/inbox/count/get');
+  expect(asked.slice(sinceThen).map(([resource]) => resource)).not.toContain('/inbox/read');
+
   const before = asked.length;
   app.registrationId = 'a phone';
   waitAMinute();

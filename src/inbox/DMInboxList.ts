@@ -477,8 +477,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** Notifications reach only phones: elsewhere what is new shows within a minute, where somebody looks for it. */
   private _askForNews(): void {
-    const { hide_scroll_button: isAtTop } = this._data;
-    if (this._isOnScreen && isAtTop && !this._viewed) {
+    const { hide_scroll_button: isAtTop, filter_type, sort_type } = this._data;
+    // What its user has just read would leave by itself, and pass for answered.
+    const isOfUnread = [filter_type, sort_type].some(it => it.includes('UNREAD'));
+    if (this._isOnScreen && isAtTop && !isOfUnread && !this._viewed) {
       this.rows.waitForUser();
       void this._load(this._newItems());
     } else if (this._isOnScreen || pages.active?.getAttribute('location_hash') === 'patient-list')
