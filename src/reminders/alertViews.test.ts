@@ -3,6 +3,8 @@ import { page } from 'vitest/browser';
 import '../screens';
 import type { Failure } from '../../demo/hospital/types';
 import { alertNamed } from '../testing/alertNamed';
+import { answerBy } from '../testing/answerBy';
+import { alert } from '../testing/inboxSamples';
 import { closeToast, pages } from '../ui';
 import { ReminderActions } from './ReminderActions';
 
@@ -179,6 +181,23 @@ test('when an answer is lost, what is shown is as the hospital has it; what can 
   closeToast();
 });
 
+test('what has become of an older alert is found, also where the server gives few at a time', async () => {
+  const { app, actions, reminder } = await alertNamed('Lactate');
+  const stored = structuredClone(reminder);
+  const all = [alert(1), alert(2), alert(3), stored];
+  answerBy(app, {
+    '/reminder/update': () => {
+      stored.dismissed_ind = 1;
+      throw new Error('error');
+    },
+    '/inbox/read': ({ last_reminder_id: last }) => {
+      const from = all.findIndex(it => it.reminder_id === last) + 1;
+      return { conversations: [], reminders: all.slice(from, from + 2) };
+    },
+  });
+  expect(await actions.setDismissed(true)).toBe(true);
+});
+
 test('a history that fails to load does not pass for an alert that nobody has seen', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Lactate');
   app.config.const_date_format_us_ind = 0;
@@ -249,9 +268,9 @@ async function signNote({ actions, inbox }: Awaited<ReturnType<typeof alertNamed
 }
 
 test('after the last signature on a note the user is asked whether its alert shall go', async () => {
-  const alert = await alertNamed('CT Head', { reminder_class: 'RULE' });
-  const { reminder, hospital } = alert;
-  await signNote(alert);
+  const note = await alertNamed('CT Head', { reminder_class: 'RULE' });
+  const { reminder, hospital } = note;
+  await signNote(note);
   await expect.element(page.getByText('Document reviewed correctly')).toBeVisible();
   await button('Confirm').click();
   await expect.poll(() => reminder.dismissed_ind).toBe(1);
@@ -259,10 +278,10 @@ test('after the last signature on a note the user is asked whether its alert sha
 });
 
 test('a signature on a critical note does not take its alert away: that has yet to be answered', async () => {
-  const alert = await alertNamed('CT Head');
-  await signNote(alert);
+  const note = await alertNamed('CT Head');
+  await signNote(note);
   // The question would have come before.
-  await new Promise<void>(resolve => void alert.app.session.after(500, resolve));
+  await new Promise<void>(resolve => void note.app.session.after(500, resolve));
   expect(popup.query()).toBeNull();
 });
 
