@@ -111,6 +111,12 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     return popup;
   }
 
+  /** What comes late of the patient moves no button: the one beside it may place an order. */
+  protected override _afterInDocument(): void {
+    const { offsetHeight = 0 } = this.jqDom.querySelector<HTMLElement>('.k7r-dm-handoff-banner') ?? {};
+    this.jqDom.style.setProperty('--patient-height', `${offsetHeight}px`);
+  }
+
   _buildDataOptionsTpl() {
     const { reminder_type, reminder_class, actions, is_adding, ...data } = this._data;
     const detail = data.tpl_inbox_detail && decodeAndValidateHTML(data.tpl_inbox_detail);

@@ -119,9 +119,16 @@ test.each([
   ['is out of reach', { cut: true }],
 ])('while the health record %s an alert still opens, and says whose it is', async (_why, failure) => {
   const { actions, hospital, reminder } = await alertNamed('Lactate');
-  await hospital.fail('/pt_data/demographics/get', failure);
+  const lift = await hospital.fail('/pt_data/demographics/get', failure);
   void actions.openStandard();
   await expect.element(popup.getByText(reminder.regarding.display_name)).toBeVisible();
+  if (!('silent' in failure)) return;
+  // What comes late moves none of its buttons.
+  const height = () => document.querySelector<HTMLElement>('.k7r-dm-reminder-popup')?.offsetHeight;
+  const before = height();
+  await lift();
+  await expect.element(button(/^Show more/)).toBeVisible();
+  expect(height()).toBe(before);
 });
 
 test('an alert about nobody has no chart, and a dose keeps its decimals', async () => {
