@@ -44,6 +44,8 @@ test('subscriptions that are marked stay so while others are added, until the ho
   await checkPage(page, 'alert-criteria');
   await shown(page).getByLabel('Decreases').uncheck();
   await button(page, 'Confirm').click();
+  await button(page, 'Save Changes').waitFor();
+  expect(await page.getByText('Please enter by how much').count()).toBe(0);
   await checkPage(page, 'new-subscription');
   hospital.fail('/subscription/create', { lost: true });
   await button(page, 'Save Changes').click();

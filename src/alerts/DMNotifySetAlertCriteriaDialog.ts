@@ -7,7 +7,7 @@ import { store } from '../app/requests/store';
 import { readNumber } from '../app/text/numbers';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { screenClass } from '../start';
-import { onActions } from '../ui';
+import { closeToast, onActions } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria } from './criteria';
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
@@ -257,6 +257,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       this.parent.showNotification('Please enter by how much the result has to change.', { type: 'error' });
       return;
     }
+    closeToast(); // it may tell of the try before
     if (is_from_taphold) void this._store(filters);
     else {
       fnCallback?.(filters);
