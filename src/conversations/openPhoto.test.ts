@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { pinch, stroke, tap } from '../testing/finger';
@@ -42,6 +42,11 @@ test('a photo fills the width, grows under two fingers, is dragged to its edges,
   await tap(frame);
   await tap(frame);
   expect(seen()).toEqual([17, 83]);
+  const { innerWidth: before, innerHeight: height } = window;
+  onTestFinished(() => page.viewport(before, height));
+  await page.viewport(320, height); // the phone has been turned
+  await expect.poll(() => frame.getBoundingClientRect().width).toBe(290);
+  expect(seen()).toEqual([0, 100]);
   await page.getByRole('button', { name: 'Close' }).click();
   expect(page.getByRole('dialog').elements()).toEqual([]);
 });

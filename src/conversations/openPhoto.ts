@@ -12,8 +12,10 @@ export function openPhoto(photo: HTMLImageElement): void {
   const picture = viewer.querySelector('img');
   if (!frame || !picture) return;
   picture.src = photo.src;
-  new PhotoFrame(frame, picture, { width: photo.naturalWidth, height: photo.naturalHeight });
-  openPopup(viewer, { dim: true, label: 'Photo' });
+  const shown = new PhotoFrame(frame, picture, { width: photo.naturalWidth, height: photo.naturalHeight });
+  const closed = new AbortController();
+  addEventListener('resize', () => shown.fit(), { signal: closed.signal });
+  openPopup(viewer, { dim: true, label: 'Photo', onClosed: () => closed.abort() });
 }
 
 interface Point {
@@ -24,47 +26,52 @@ interface Point {
 /** Keeps the photo over all of its frame, wherever fingers move it. */
 class PhotoFrame {
   /** At which the photo is as wide as its frame. */
-  private readonly _fit: number;
-  private readonly _width: number;
-  private readonly _height: number;
-  private _scale: number;
+  private _fit = 1;
+  private _width = 0;
+  private _height = 0;
+  private _scale = 1;
   private _x = 0;
   private _y = 0;
   private readonly _fingers = new Map<number, Point>();
   private _pinch: { distance: number; scale: number } | undefined;
 
   constructor(
-    frame: HTMLElement,
+    private readonly _frame: HTMLElement,
     private readonly _picture: HTMLImageElement,
     private readonly _size: { width: number; height: number },
   ) {
-    this._width = document.documentElement.clientWidth - 30;
-    this._fit = this._width / _size.width;
-    this._height = Math.min(_size.height * this._fit, innerHeight - 60);
-    this._scale = this._fit;
-    frame.style.width = `${this._width}px`;
-    frame.style.height = `${this._height}px`;
     _picture.style.width = `${_size.width}px`;
-    this._draw();
+    this.fit();
 
-    onDoubleTap(frame, event => {
+    onDoubleTap(_frame, event => {
       const isFitted = this._scale === this._fit;
-      this._zoom(isFitted ? this._fit * 1.5 : this._fit, this._placeOf(event, frame));
+      this._zoom(isFitted ? this._fit * 1.5 : this._fit, this._placeOf(event, _frame));
     });
-    frame.addEventListener('pointerdown', event => {
-      frame.setPointerCapture(event.pointerId);
-      this._fingers.set(event.pointerId, this._placeOf(event, frame));
+    _frame.addEventListener('pointerdown', event => {
+      _frame.setPointerCapture(event.pointerId);
+      this._fingers.set(event.pointerId, this._placeOf(event, _frame));
       this._startPinch();
     });
-    frame.addEventListener('pointermove', event => {
+    _frame.addEventListener('pointermove', event => {
       const before = this._fingers.get(event.pointerId);
-      if (before) this._move(event.pointerId, before, this._placeOf(event, frame));
+      if (before) this._move(event.pointerId, before, this._placeOf(event, _frame));
     });
     for (const end of ['pointerup', 'pointercancel'] as const)
-      frame.addEventListener(end, ({ pointerId }) => {
+      _frame.addEventListener(end, ({ pointerId }) => {
         this._fingers.delete(pointerId);
         this._startPinch();
       });
+  }
+
+  /** Also when the phone is turned. */
+  fit(): void {
+    const { width, height } = this._size;
+    this._width = document.documentElement.clientWidth - 30;
+    this._fit = this._width / width;
+    this._height = Math.min(height * this._fit, innerHeight - 60);
+    this._scale = this._fit;
+    Object.assign(this._frame.style, { width: `${this._width}px`, height: `${this._height}px` });
+    this._draw();
   }
 
   private _placeOf({ clientX, clientY }: MouseEvent, frame: HTMLElement): Point {
