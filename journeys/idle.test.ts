@@ -31,8 +31,9 @@ test('sixteen minutes without a key or a tap restart the app', async () => {
   expect(later - start).toBeGreaterThanOrEqual(15.5 * 60);
 
   await page.clock.fastForward('15:30');
+  await expect.poll(() => reports(hospital).slice(3)).toEqual(['connected']);
   await page.mouse.click(1, 1);
-  await expect.poll(() => reports(hospital).slice(3)).toEqual(['connected', 'active']);
+  await expect.poll(() => reports(hospital).slice(4)).toEqual(['active']);
   expect(await isRunning(page)).toBe(true);
 
   await page.clock.fastForward('16:46');
@@ -109,4 +110,23 @@ test('a click after the computer has slept does not bring an expired session bac
   await page.mouse.click(1, 1);
   await restarted(page);
   expect(reports(hospital)).toEqual(['active']);
+});
+
+test('a password that was changed elsewhere is tried once while the phone lies there, then asked for', async () => {
+  const { page, hospital } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  const before = hospital.exchanges('/user/get/me').length;
+  hospital.user(1001).password = 'new';
+  hospital.endSessions();
+  await page.clock.fastForward(46_000);
+  await page.getByText('Please enter your password again.').waitFor();
+  await page.clock.fastForward(46_000);
+  await enterCredentials(page, 'demo', 'new');
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  const withOldPassword = [
+    ...hospital.exchanges('/user/get/me').slice(before),
+    ...hospital.exchanges('/mobile/authorize').slice(1),
+  ].filter(({ body }) => !body.includes('"password":"new"'));
+  expect(withOldPassword.length).toBeLessThanOrEqual(1);
 });

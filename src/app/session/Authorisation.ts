@@ -155,10 +155,13 @@ export class Authorisation {
         app.webApiCall(true, 'GET', `/user/${app.userId}`, null, () => resolve(true), fail, false);
         return;
       }
-      this._ask(result => {
-        if (!result.error_code) takeSession(app, result);
-        resolve(!result.error_code);
-      }, fail);
+      const authorise = () =>
+        this._ask(result => {
+          if (!result.error_code) takeSession(app, result);
+          resolve(!result.error_code);
+        }, fail);
+      // A password that was changed meanwhile is tried once, not for each picture: that could lock the account.
+      app.apiCall(true, '/user/get/me', { username: app.username ?? '' }, authorise, fail);
     });
   }
 
