@@ -47,6 +47,25 @@ test('the application server learns where to send notifications', async () => {
   ]);
 });
 
+test('a registration of the user before that may have arrived last does not keep the phone', async () => {
+  const phone = new SimulatedPhone('Android');
+  window.DAXELShell = simulatedShell(phone);
+  const answer = await hospital.fail('POST /device', { silent: true, times: 1 });
+  const users = async () => (await hospital.received('POST /device')).map(({ user_id }) => user_id);
+  app.registerDevice();
+  await expect.poll(users).toEqual([1001]);
+  app.userId = 1002;
+  app.registerDevice();
+  await expect.poll(users).toEqual([1001, 1002]);
+  await answer();
+  await expect
+    .poll(() => {
+      phone.resume();
+      return users();
+    })
+    .toEqual([1001, 1002, 1002]);
+});
+
 test('who returns without a password to register with is waited for once, not for ever', async () => {
   const phone = new SimulatedPhone('Android');
   const shell = simulatedShell(phone);

@@ -86,8 +86,13 @@ export class DeviceServices {
       app_version: appVersion,
     };
     const listener = app.pushNotificationPluginListener;
+    // Somebody else uses the phone by now: this one may have reached the server after theirs.
+    const takeLate = () => {
+      const { pushNotificationPluginListener: newer } = app;
+      if (newer !== listener) this._registerLater(newer);
+    };
     try {
-      await askServer(app, 'POST', '/device', registration);
+      await askServer(app, 'POST', '/device', registration, { takeLate });
       this._registered = this._user;
       if (listener) listener.isForOthers = false;
     } catch (failure) {
