@@ -54,7 +54,7 @@ export class EarlierAnswers {
   private async _find(): Promise<ReminderHistoryEntry[]> {
     const { parent, className, _data: data } = this._page;
     const { reminder_id } = data;
-    const options = { timeout: 5000 };
+    const options = { timeout: 10_000 }; // it began while the page was filled in
     const asker = { parent, className };
     const reply = await tryAsk(asker, '_find', '/reminder/history/get', { reminder_id }, options);
     return answersIn(readHistory(reply?.history), data);
