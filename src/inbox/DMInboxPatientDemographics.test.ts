@@ -26,6 +26,7 @@ function lineOf(item: object, config: SiteConfig): string {
 test.each<[SiteConfig, string]>([
   [{}, 'Van Dam, Eva F 45Y 415-1 4NE'],
   [{ const_mobile_inbox_results_template_row_1: 'ROOM, unit' }, '415-1 4NE'],
+  [{ const_mobile_inbox_results_template_row_1: 'Room , Patient Name' }, '415-1 Van Dam, Eva'],
   [{ const_mobile_inbox_results_template_row_1: ',' }, ''],
   [
     { const_mobile_inbox_default_template_row_2: 'Enc_Type,Admit,Disch,FIN' },

@@ -80,9 +80,9 @@ export class DMInboxPatientDemographics {
   }
 }
 
-/** A site may write "Name,Gender" as well as "Name, Gender". */
+/** A site may write "Room,PatientName" as well as "Room, Patient Name": no row may lack its patient for a blank. */
 function readTokens(template: string): string[] {
-  return template ? template.split(',').map(token => token.replace(' ', '').toLowerCase()) : [];
+  return template ? template.split(',').map(token => token.replace(/\s/g, '').toLowerCase()) : [];
 }
 
 /** "45 Years" and "45y" are "45Y". */
