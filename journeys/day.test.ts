@@ -94,7 +94,7 @@ test('a day on the ward, from the handoff to the log-out', async () => {
   await tap(doctor, /^Pt List/);
   await patient.scrollIntoViewIfNeeded(); // a click in the footer moves the page
   await swipe(doctor, patient, 'right');
-  await patient.getByRole('checkbox').click();
+  await patient.getByRole('checkbox', { name: /^Select/ }).click();
   await tap(doctor, 'Sign-out');
   await tap(doctor, 'Primary Contact');
   await tap(doctor, /Kestrelby, Jun/);
