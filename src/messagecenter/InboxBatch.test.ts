@@ -187,9 +187,13 @@ test('a critical result that nobody has answered is not dismissed with the other
   });
   const alerts = reminders.map(reminder => checkedReminder(app, readReminder(reminder)));
   const { heard, uncheck } = showFooter(app, 'notify', alerts);
+  const removeNotificationFromOStray = vi.fn();
+  Object.assign(app, { pushNotificationPluginListener: { removeNotificationFromOStray } });
   await button('Dismiss').click();
   await expect.element(dialog).toHaveTextContent('must be acknowledged or rejected first');
   const [, , lactate] = alerts;
+  const [notification] = lactate?.item.notifications ?? [];
+  expect(removeNotificationFromOStray.mock.calls).toEqual([[notification?.notification_id]]);
   expect(await hospital.received('/reminder/update')).toMatchObject([
     { list: [{ reminder_id: lactate?.id, dismissed_ind: 1 }] },
   ]);

@@ -3,6 +3,7 @@ import type { Asker } from '../app/requests/ask';
 import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
+import { clearNotifications } from '../inboxitems/clearNotifications';
 import { isUnanswered } from '../inboxitems/items';
 import { loadMask, markup, pages } from '../ui';
 import { confirmItems } from './confirmItems';
@@ -213,7 +214,9 @@ export class InboxBatch {
       for (const record of recordsOf(reply?.list)) changed.set(Number(record.reminder_id), record);
       return [...held, ...outcomes];
     };
-    await this._carryOut(label, change(), done =>
+    await this._carryOut(label, change(), done => {
+      const isOver = (item: CheckedInboxItem) => Object.values(changeOf(item)).includes(1);
+      for (const it of done.filter(isOver)) clearNotifications(parent, it.item);
       parent.mediator.broadcast('NotifyItemsUpdatedInBatch', [
         done.map(item => {
           const { id: reminder_id, status, dismissed_ind } = item;
@@ -225,8 +228,8 @@ export class InboxBatch {
           };
           return { reminder_id, data };
         }),
-      ]),
-    );
+      ]);
+    });
   }
 
   // All

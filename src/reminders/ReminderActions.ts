@@ -200,7 +200,6 @@ export class ReminderActions {
     const failed = isAsked ? `Failed to mark the alert as ${isRead ? 'read' : 'unread'}.` : undefined;
     const isDone = await this._update({ read_ind: Number(isRead) }, { failed, covers: isAsked });
     if (!isDone) return false;
-    if (isRead) clearNotifications(this.parent, this.reminder);
     this.parent.mediator.broadcast('RefreshInboxMessageCenter');
     return true;
   }
@@ -301,8 +300,10 @@ export class ReminderActions {
     };
   }
 
+  /** What has been read, answered or dismissed does not go on waiting among the phone's notifications. */
   private _change(change: ReminderChange): void {
     Object.assign(observable(this.reminder), change);
+    if (change.read_ind === 1 || change.dismissed_ind === 1) clearNotifications(this.parent, this.reminder);
     this.parent.mediator.broadcast('ReminderChanged', [this.reminder.reminder_id, change]);
   }
 

@@ -146,6 +146,20 @@ test('an alert about nobody has no chart, and a dose keeps its decimals', async 
   });
 });
 
+test('what has been answered or dismissed waits no longer among the notifications of the phone', async () => {
+  const { app, actions, reminder } = await alertNamed('Critical potassium');
+  const removed: unknown[] = [];
+  const removeNotificationFromOStray = (id: unknown) => void removed.push(id);
+  Object.assign(app, { pushNotificationPluginListener: { removeNotificationFromOStray } });
+  const [{ notification_id } = { notification_id: 0 }] = reminder.notifications;
+  await actions.setFollowUp(true);
+  expect(removed).toEqual([]);
+  actions.acknowledge();
+  await page.getByRole('checkbox', { name: 'None' }).click();
+  await button('Confirm').click();
+  await expect.poll(() => removed).toEqual([notification_id]);
+});
+
 test('a subscription is muted in all its scopes, and what the server refuses stays as it was', async () => {
   const { actions, hospital, reminder } = await alertNamed('Potassium trend');
   const mute = '/notify/subscription/mute';
