@@ -1,5 +1,6 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { dialogPage } from './dialogPage';
 import { openLayer } from './Layer';
 import { markup } from './Markup';
 import { pages } from './Pages';
@@ -225,6 +226,22 @@ test('where there is no room for it, a toast covers what its reader knows, not w
   showToast('Somebody else has changed this meanwhile. Save again to keep what you have written.');
   const theirs = screen.getByText('Latex allergy').element().getBoundingClientRect();
   expect(document.querySelector('.ui-toast')?.getBoundingClientRect().bottom).toBeLessThan(theirs.top);
+  closeToast();
+});
+
+test('a toast leaves the answers of a page free that has slid in beneath it', async () => {
+  const page = dialogPage(
+    { title: 'Set your unlock PIN' },
+    markup`<input aria-label="PIN" />${Array.from({ length: 16 }, () => markup`<p>You can use it to unlock the app.</p>`)}
+      <div class="ui-buttons"><button type="button" class="ui-button">Save</button></div>`,
+  );
+  onTestFinished(() => page.remove());
+  showToast('Your account is active.', { kind: 'success' });
+  pages.show(page);
+  await expect.poll(() => page.matches('.ui-forward')).toBe(false);
+  const save = screen.getByRole('button', { name: 'Save' }).element().getBoundingClientRect();
+  const bottom = () => document.querySelector('.ui-toast')?.getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(save.top);
   closeToast();
 });
 
