@@ -495,17 +495,29 @@ test('who only listens hears, once, how many are selected, found and that one wa
   expect(said.slice(said.indexOf('2 selected'))).toEqual(['2 selected', '4 items found', 'Dismissed']);
 });
 
-test('over an empty list stands no banner', async () => {
+test('over an empty list stands no banner; who has filtered all away reads so, and gets it back', async () => {
+  const reminders: object[] = [];
   const { app } = await openInbox({
-    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/inbox/read': ({ filter_type }) => ({
+      ...noConversations,
+      reminders: filter_type === 'FOLLOW_UP' ? [] : reminders,
+    }),
     '/inbox/count/get': () => ({ all_unread: 1, important_ind: 1 }),
   });
   const banner = page.getByRole('button', { name: /Critical Results|Rows are filtered/ });
-  for (const filter of ['', 'UNREAD'] as const) {
+  const remove = page.getByRole('button', { name: 'Remove Filter' });
+  for (const [filter, isOffered] of [
+    ['', false],
+    ['FOLLOW_UP', true],
+  ] as const) {
     app.mediator.broadcast('FilterInboxList', [filter]);
     await expect.element(page.getByText('No items were found.')).toBeVisible();
     await expect.element(banner).not.toBeInTheDocument();
+    expect(remove.query() !== null).toBe(isOffered);
   }
+  reminders.push(alert(1));
+  await remove.click();
+  await expect.poll(shown).toEqual(['Alert 1']);
 });
 
 test('the way to the critical results comes and goes in sight, without moving a row', async () => {

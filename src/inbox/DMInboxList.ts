@@ -14,7 +14,7 @@ import { isSameRecord } from '../records/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { processedNotifications, screenClass } from '../start';
 import { announce, keepPlace, onActions, pages } from '../ui';
-import { type InboxCriteria, readCriteria, storeFilter } from './criteria';
+import { filterOptions, type InboxCriteria, readCriteria, storeFilter } from './criteria';
 import template from './DMInboxList.html?raw';
 import './DMInboxList.css';
 import type { InboxRow, RowList } from '../inboxitems/InboxRow';
@@ -314,9 +314,12 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   protected override _render(parts?: readonly string[]): HTMLElement {
     const { message, filter_type, important_ind } = this._data;
-    const hasBanner = this.folder === 'notify' && message !== 'empty';
+    const isNotify = this.folder === 'notify';
+    const hasBanner = isNotify && message !== 'empty';
+    const filter = filterOptions.find(it => isNotify && filter_type && it.filter_type === filter_type);
     const element = this.renderTemplate('k7r_tpl_dm_inbox_list_container', {
       message: { [message]: true },
+      filter: filter?.label, // of yesterday, perhaps: an empty list must not pass for an empty inbox
       is_filtered: hasBanner && filter_type !== '',
       has_critical: hasBanner && filter_type === '' && important_ind === 1,
     });
