@@ -57,6 +57,36 @@ test("the phone's keyboard does not cover the sign-in button", async () => {
   await expect.poll(isSeen).toBe(true);
 });
 
+test('a password that was typed before the phone was put away lets nobody in', async () => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  await registerSite(page);
+  await page.getByLabel('Username').fill('demo');
+  await page.getByLabel('Password:').fill('demo');
+  await page.evaluate(() => {
+    window.simulatedPhone?.pause();
+    window.simulatedPhone?.resume();
+  });
+  await page.getByRole('button', { name: 'Secure Login' }).click();
+  await page.getByText('This field is required.').filter({ visible: true }).waitFor();
+  expect(hospital.received('/user/get/me')).toEqual([]);
+});
+
+test('who has to authenticate again finds their own name, though another has come in another tab', async () => {
+  const { page, hospital } = await openApp();
+  await registerSite(page);
+  await enterCredentials(page);
+  await startPage(page);
+  const tab = await page.context().newPage();
+  await tab.goto(page.url());
+  await enterCredentials(tab, 'nurse');
+  await startPage(tab);
+  hospital.user(1001).password = 'new';
+  await page.bringToFront();
+  await page.locator('.k7r-dm-patient-name').first().click();
+  await page.getByText('Please enter your password again.').waitFor();
+  expect(await page.getByLabel('Username').inputValue()).toBe('demo');
+});
+
 test('what a user has not read waits for them, though somebody else has signed in in another tab', async () => {
   const { page } = await openApp();
   await registerSite(page);

@@ -25,7 +25,9 @@ export class LoginPage {
     private readonly _onUserAuthenticated?: () => void,
     { note, canWait = false }: LoginPageOptions = {},
   ) {
-    const { appVersion } = _login.parent;
+    const { appVersion, username } = _login.parent;
+    // In another tab somebody else may have signed in since.
+    const user = canWait ? username : phoneStorage.getItem('k7r_dm_username');
     this.element = signInPage(
       markup`
         ${note && markup`<p class="ui-note ui-warn"><ui-icon name="lock"></ui-icon>${note}</p>`}
@@ -33,7 +35,7 @@ export class LoginPage {
         <form novalidate>
           <div class="ui-field">
             <label for="k7r-dm-username">Username:</label>
-            <input id="k7r-dm-username" class="ui-input" value="${phoneStorage.getItem('k7r_dm_username')}"
+            <input id="k7r-dm-username" class="ui-input" value="${user}"
               autocomplete="off" autocapitalize="none" autocorrect="off" spellcheck="false" enterkeyhint="next"
               aria-describedby="k7r-dm-username-note">
             <p id="k7r-dm-username-note" class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>

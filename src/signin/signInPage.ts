@@ -1,3 +1,4 @@
+import { freshEntry } from '../app/session/entry';
 import { runningBundleId } from '../start';
 import { type Markup, markup } from '../ui';
 import './signInPage.css';
@@ -13,7 +14,7 @@ export function signInPage(
   { className = '', appVersion }: SignInPageOptions = {},
 ): HTMLElement {
   const bundleId = appVersion && runningBundleId();
-  return markup`
+  const page = markup`
     <div class="ui-page k7r-dm-sign-in ${className}" data-outside>
       <header class="ui-header"><h1>DAXEL Mobile</h1></header>
       <main class="ui-content">${content}</main>
@@ -24,4 +25,20 @@ export function signInPage(
         </span>
       </footer>
     </div>`.toElement();
+  forgetUnsent(page);
+  return page;
+}
+
+/** A password that was typed and not sent would let in whoever takes up the phone hours later. */
+function forgetUnsent(page: HTMLElement): void {
+  let counts = () => true;
+  page.addEventListener('input', () => {
+    counts = freshEntry();
+  });
+  const look = () => {
+    if (counts()) return;
+    for (const secret of page.querySelectorAll<HTMLInputElement>('#k7r-dm-password, #k7r-dm-pin'))
+      secret.value = '';
+  };
+  for (const act of ['pointerdown', 'keydown']) page.addEventListener(act, look, { capture: true });
 }
