@@ -93,7 +93,7 @@ export class DMHandoffCeResult extends ChartDisplay<CeResultData> {
           rows: display.resultRows(events).map(row => ({
             ...row,
             has_heading: row.heading !== undefined,
-            is_wide: row.is_note || (!row.range && row.value.text.length > 10),
+            is_wide: row.is_note || (!row.range && row.value.text.length > 6),
             cells: resultCells(row),
           })),
         };
@@ -148,9 +148,13 @@ function documentCells({ value, is_note, title, date, provider }: DocumentRow): 
   ];
 }
 
+/** No value that can be cut: "125,00" is another one than "125,000". */
+const isFigure = (text: string) => /^\W*\d[\d.,/ -]{0,14}\W*$/.test(text);
+
 function shownResult({ text, units, name, normalcy, wraps }: ShownResult, isNote = false): Markup {
   if (!text.trim() && !isNote) return withNormalcy(nothing, normalcy);
-  const value = markup`<span class="k7r-dm-result-text${!wraps && ' k7r-dm-result-cut'}">${wholeNumbers(text || 'Open')}</span>`;
+  const look = isFigure(text) ? ' k7r-dm-result-figure' : !wraps && ' k7r-dm-result-cut';
+  const value = markup`<span class="k7r-dm-result-text${look}">${wholeNumbers(text || 'Open')}</span>`;
   const shown = withNormalcy(markup`${value}${units && markup` <small>${units}</small>`}`, normalcy);
   return markup`${name && markup`<small>${name}</small>`}${
     isNote ? markup`<button type="button" class="k7r-dm-result-note">${shown}</button>` : shown

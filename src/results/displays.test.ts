@@ -114,6 +114,39 @@ test.each([{}, { showValueWrap: 1 }, { displayTemplate: 'DOCUMENTLIST' }])(
   },
 );
 
+test.each([
+  ['100%', 334],
+  ['100%', 280],
+  ['130%', 334],
+  ['200%', 334],
+])(
+  'with text of %s in a room of %i pixels every number stands whole, in one line',
+  async (fontSize, width) => {
+    const { app } = await signedInApp();
+    document.documentElement.style.fontSize = fontSize;
+    onTestFinished(() => document.documentElement.removeAttribute('style'));
+    const values = ['125,000', '98765.4', '1,250,000', '25 000', '>1250.55'];
+    const events = values.flatMap(result_val =>
+      [0, 1].map(normalcy_ind => ({ results: [{ result_val, normalcy_ind }, { result_val: '37.2' }] })),
+    );
+    answer(app, { events });
+    const { jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Title')));
+    jqDom.style.width = `${width}px`;
+    const figures = [...jqDom.querySelectorAll<HTMLElement>('tbody td .k7r-dm-result-text')];
+    expect(figures.length).toBeGreaterThan(2 * values.length);
+    const line = figures.find(({ textContent }) => textContent === '37.2')?.offsetHeight;
+    for (const figure of figures) {
+      const { right } = figure.getBoundingClientRect();
+      const next = figure.closest('td')?.nextElementSibling?.getBoundingClientRect();
+      const isBeside = next && next.top < figure.getBoundingClientRect().bottom && next.width > 0;
+      const room = isBeside ? next.left : jqDom.getBoundingClientRect().right;
+      const isWhole =
+        right <= room && figure.scrollWidth <= figure.clientWidth && figure.offsetHeight < 1.5 * (line ?? 0);
+      expect(isWhole, figure.textContent).toBe(true);
+    }
+  },
+);
+
 test('a critical result without a value keeps its sign', async () => {
   const { app } = await signedInApp();
   answer(app, { events: [{ label: 'Lactate', results: [{ critical_ind: 1 }] }] });

@@ -9,14 +9,16 @@ const ellipsis = 'text-overflow: ellipsis; white-space: pre';
 const clamp = 'display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 1';
 
 test.each([
-  ['1250000', ellipsis],
-  ['1250000', clamp],
-  ['1 250 000', ellipsis],
-  ['1 250 000', clamp],
-])('a box that cuts its text cuts no number: %s, %s', async (number, style) => {
+  ['To 1250000 units/h', ellipsis],
+  ['To 1250000 units/h', clamp],
+  ['To 1 250 000 units/h', ellipsis],
+  ['To 1 250 000 units/h', clamp],
+  ['1250000 units/h', ellipsis],
+  ['1250000 units/h', clamp],
+])('a box that cuts its text cuts no number: %s, %s', async (text, style) => {
   const boxes = markup`<div style="width: 300px; background: white">${widths.map(
     width =>
-      markup`<p style="width: ${width}px; height: 20px; margin: 0; overflow: hidden; color: black; font: 16px/20px sans-serif; ${style}">To ${wholeNumbers(number)} units/h</p>`,
+      markup`<p style="width: ${width}px; height: 20px; margin: 0; overflow: hidden; color: black; font: 16px/20px sans-serif; ${style}">${wholeNumbers(text)}</p>`,
   )}</div>`.toElement();
   for (const figures of boxes.querySelectorAll('span')) figures.style.color = 'red';
   document.body.append(boxes);
