@@ -46,6 +46,17 @@ test('when it is about another patient, its recipients stay only if the user say
   expect(conversation.data).toMatchObject({ regarding_list: [abernald], participant_list: [] });
 });
 
+test('a chosen patient is told from one of the same name', async () => {
+  await open();
+  await button('Choose patient').click();
+  await page
+    .getByRole('button', { name: /BIRCHLEY/ })
+    .first()
+    .click();
+  await expect.element(button('Remove BIRCHLEY, TOMAS')).toBeVisible();
+  await expect.element(page.getByText(/^4400137\s+Male\s+\d+y$/)).toBeVisible();
+});
+
 test('who cares for the patient of before is not offered for the next one, however late it is known', async () => {
   const { hospital } = await open({ regarding_list: [abernald] });
   const answer = await hospital.fail('/team/coverage/get', { silent: true, when: { encntr_id: 6101 } });

@@ -3,6 +3,7 @@ import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { onTokenRemoved, tokenList } from '../recipients/tokens';
+import { compactAge } from '../records/compactAge';
 import { screenClass } from '../start';
 import { markup, onActions } from '../ui';
 import template from './DMCreateConversation.html?raw';
@@ -65,9 +66,12 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
 
   protected override _render(): HTMLElement {
     const { regarding_list, not_patient_specific, show_required_regarding_legend } = this._data;
+    const [patient] = regarding_list;
+    const { mrn = '', gender = '', birth_dt_tm = '' } = patient ?? {};
     const page = this.renderTemplate('k7r_tpl_dm_messaging_create_convo_page', {
-      has_patient: regarding_list.length > 0,
+      has_patient: patient !== undefined,
       tokens: tokenList(regarding_list),
+      details: [mrn, gender, compactAge(birth_dt_tm)].filter(Boolean).join('\u00a0\u00a0 '),
       not_patient_specific,
       show_required_regarding_legend,
     });

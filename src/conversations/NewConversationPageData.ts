@@ -1,12 +1,16 @@
 import type { EntityToken } from '../recipients/EntityToken';
+import type { RegardingEntity } from './DMInboxSelectRegarding';
 import type { NewestMessages } from './findCreated';
 import type { ComposerData } from './MessageComposer';
+
+/** The patient, with what tells them from others of the same name, as far as it is known. */
+type RegardedPatient = EntityToken & Partial<Pick<RegardingEntity, 'mrn' | 'gender' | 'birth_dt_tm'>>;
 
 /** What is entered for a new conversation: one record for its page and the composer at its foot. */
 export interface NewConversationPageData extends ComposerData {
   // The page's.
-  /** The patient; one at most. */
-  regarding_list: EntityToken[];
+  /** One at most. */
+  regarding_list: RegardedPatient[];
   participant_list: EntityToken[];
   not_patient_specific: boolean;
   show_required_regarding_legend: boolean;
