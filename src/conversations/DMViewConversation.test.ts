@@ -289,9 +289,28 @@ test('who comes back to an open thread reads what no notification has brought', 
   await say('Pressure 60/30');
   app.openPage(thread.jqDom); // as from the inbox
   await expect.element(page.getByText('Pressure 60/30')).toBeVisible();
-  await say('Pressure 50/20');
-  window.dispatchEvent(new Event('focus')); // at a desktop the thread has stood beside other windows
-  await expect.element(page.getByText('Pressure 50/20')).toBeVisible();
+});
+
+test('at a desktop an answer shows by itself, and has been read once somebody stirs', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  const { app, hospital, say } = await open(601);
+  const receipts = async () => (await hospital.received('/message/action/create')).length;
+  await expect.poll(receipts).toBe(1);
+  const wait = () => {
+    for (const [, act] of timers.mock.calls) act();
+  };
+  await say('Yes, stop it');
+  wait();
+  await expect.element(page.getByText('Yes, stop it')).toBeInViewport({ ratio: 1 });
+  expect(await receipts()).toBe(1);
+  dispatchEvent(new PointerEvent('pointermove'));
+  await expect.poll(receipts).toBe(2);
+
+  app.registrationId = 'a phone';
+  const before = await asked(hospital);
+  wait();
+  expect(await asked(hospital)).toEqual(before);
 });
 
 test('an open thread says who takes part by now', async () => {

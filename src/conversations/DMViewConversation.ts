@@ -190,7 +190,7 @@ export class DMViewConversation extends ComponentBase {
       { signal },
     );
     this.own(onReturn(() => void this._catchUp()));
-    addEventListener('focus', () => void this._catchUp(), { signal }); // no notification reaches a desktop
+    this.own(parent.session.every(30_000, () => this._lookForAnswer()));
     this.own(
       pages.onChange((page, transition) => {
         if (page !== this.jqDom) return;
@@ -229,6 +229,13 @@ export class DMViewConversation extends ComponentBase {
         });
     }
     this._seenMostRecent();
+  }
+
+  /** Notifications reach only phones: at a desktop who waits for an answer sees it all the same. */
+  private _lookForAnswer(): void {
+    if (this.parent.registrationId || pages.active !== this.jqDom || !isInFront()) return;
+    this._reader.isThere = false; // nobody may sit there by now
+    void this._catchUp();
   }
 
   /** Reads again what a notification may have failed to bring. */
@@ -338,7 +345,8 @@ export class DMViewConversation extends ComponentBase {
   /** Only what is before the user's eyes has been read. */
   _seenMostRecent(): void {
     const newest = this.messageList.at(-1);
-    const isSeen = this.isLoaded && this._reader.isNearEnd && pages.active === this.jqDom && isInFront();
+    const { isNearEnd, isThere } = this._reader;
+    const isSeen = this.isLoaded && isNearEnd && isThere && pages.active === this.jqDom && isInFront();
     if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
     this._newestSeen = newest.message_id;
     void this._sendReceipts(newest);
