@@ -207,6 +207,20 @@ test('no entry of a menu is pressed beneath its way out, where a phone has a bar
   popup.close();
 });
 
+test.each([
+  ['menu', { menu: true }],
+  ['menu at its button', { menu: true, at: document.body }],
+  ['popup at its button', { at: document.body }],
+  ['popup', {}],
+])('a %s that goes on below its edge does not go on sideways, too', async (_kind, options) => {
+  const rows = Array.from({ length: 40 }, () => markup`<p>Ashgrove, Lena</p>`);
+  const { close } = openPopup(markup`<div>${rows}</div>`.toElement(), options);
+  const box = document.querySelector('.ui-popup') ?? document.body;
+  await expect.poll(() => box.classList.contains('ui-goes-on')).toBe(true);
+  expect(box.scrollWidth).toBe(box.clientWidth);
+  close();
+});
+
 test('a popup whose buttons are further below than its edge shows that it goes on, too', async () => {
   const { close } = openPopup(
     markup`<div><p style="height: 3000px">Potassium 6.8</p><div class="ui-buttons" style="position: sticky; bottom: -9999px"><button>Acknowledge</button></div></div>`.toElement(),
