@@ -4,6 +4,7 @@ import { numberOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { compactAge } from '../records/compactAge';
 import { readDemographics } from '../records/demographics';
+import { longWord } from '../records/records';
 import { onActions } from '../ui';
 import './DMConverstationHeader.css';
 import template from './DMConverstationHeader.html?raw';
@@ -43,9 +44,11 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
   protected override _render(): HTMLElement {
     const { participants, location, service, is_all_patient_info_available: isKnown } = this._data;
     const patient = patientIn(this._data);
+    const name = this._data.regarding[0]?.display_name || surnames(participants);
     const header = this.renderTemplate('k7r_tpl_dm_conversation_header', {
       exist_patient_in_conversation: patient !== undefined,
-      name: this._data.regarding[0]?.display_name || surnames(participants),
+      name,
+      letters: longWord(name),
       age: patient && compactAge(patient.birth_date),
       sex: patient?.gender.charAt(0),
       place:
