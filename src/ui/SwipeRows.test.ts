@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { stroke } from '../testing/finger';
 import { onTap, SwipeRows } from './index';
@@ -49,6 +49,34 @@ test('a swipe uncovers the buttons of one row, and a tap beside them only closes
   await userEvent.click(name);
   expect(tapped).toHaveBeenCalledOnce();
 });
+
+test.each([
+  [320, '100%', 4],
+  [320, '100%', 5],
+  [360, '130%', 5],
+  [320, '200%', 4],
+  [390, '200%', 5],
+])(
+  'on a screen of %i pixels with text of %s, none of %i buttons lies beneath its row',
+  async (width, size, count) => {
+    const { innerWidth: before, innerHeight: height } = window;
+    const root = document.documentElement;
+    onTestFinished(async () => {
+      root.style.fontSize = '';
+      await page.viewport(before, height);
+    });
+    await page.viewport(width, height);
+    root.style.fontSize = size;
+    const words = ['QuickView', 'Accept', 'Forward', 'History', 'Msg/Call'].slice(0, count);
+    const buttons = markup`<div class="ui-swipe-buttons">${words.map(
+      word => markup`<button><ui-icon name="close"></ui-icon>${word}</button>`,
+    )}</div>`.toElement();
+    const [row] = rows;
+    row?.querySelector('.ui-swipe-buttons')?.replaceWith(buttons);
+    row?.setAttribute('data-open', 'start');
+    expect(buttons.scrollWidth).toBe(buttons.clientWidth);
+  },
+);
 
 test('the buttons can be reached without swiping', async () => {
   const swipes = new SwipeRows(list);
