@@ -155,3 +155,14 @@ test('with text of twice the size a toast breaks no word, and the answers to a q
   expect(answers[0]?.top).toBeGreaterThan(innerHeight / 2);
   expect(answers.at(-1)?.bottom).toBeLessThanOrEqual(innerHeight);
 });
+
+test('what a row tells of its state breaks where it has no room, and only there', () => {
+  const rows = [90, 200].map(width =>
+    markup`<p style="width: ${width}px; font-size: 16px">New <span class="ui-state"><ui-icon name="close"></ui-icon>Forwarded to you</span></p>`.toElement(),
+  );
+  document.body.append(...rows);
+  const [narrow, wide] = rows.map(row => row.querySelector('.ui-state')?.getBoundingClientRect());
+  expect(narrow?.width).toBeLessThanOrEqual(90);
+  expect(wide?.height).toBeLessThan(30);
+  for (const row of rows) row.remove();
+});
