@@ -132,9 +132,8 @@ test('where sign-in gives a token, pictures are fetched with it', async () => {
   await page.getByRole('button', { name: 'Save' }).click();
   await startPage(page);
   await page.evaluate(() => {
-    document
-      .querySelector('.ui-active main')
-      ?.insertAdjacentHTML('beforeend', '<img data-media="/user/1001/avatar" alt="Me">');
+    // Not in a page: that may still be drawn afresh.
+    document.body.insertAdjacentHTML('beforeend', '<img data-media="/user/1001/avatar" alt="Me">');
     window.daxelMobile?._jqmEnhance(document.body);
   });
   const picture = page.getByAltText('Me');

@@ -225,6 +225,8 @@ test('requests that have waited for the password go out in the order in which th
   const store = (event_text: string) =>
     new Promise(resolve => app.apiCall(true, '/log_event', { ...event, event_text }, resolve));
   const lift = await hospital.fail('/log_event', { status: 401, silent: true, times: 1 });
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send');
+  onTestFinished(() => send.mockRestore());
   const stored = [store('older')];
   await vi.waitFor(async () => expect(await hospital.received('/log_event')).toHaveLength(1));
   await hospital.fail('/log_event', { status: 401, times: 1 });
@@ -238,8 +240,8 @@ test('requests that have waited for the password go out in the order in which th
   onTestFinished(() => storedPassword.forget());
   goOn();
   await Promise.all(stored);
-  const names = (await hospital.received('/log_event')).map(it => it.event_text);
-  expect(names).toEqual(['older', 'newer', 'older', 'newer']);
+  const sent = send.mock.calls.map(([body]) => /older|newer/.exec(String(body))?.[0]);
+  expect(sent).toEqual(['older', 'newer', 'older', 'newer']);
 });
 
 test('a newer site is asked on its application server', async () => {
