@@ -106,7 +106,10 @@ test("the next user is authorised without the first one's token", async () => {
   expect(hospital.exchanges('/mobile/authorize').at(-1)?.headers.authorization).not.toBe(token);
 });
 
-test("the next user's app opens by no biometrics that only the first one chose", async () => {
+test.each([
+  'before the next user',
+  'after the next user',
+])("stored %s has signed in, the first one's choice of biometrics is not the phone's", async when => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await registerSite(page);
   await enterCredentials(page);
@@ -116,12 +119,14 @@ test("the next user's app opens by no biometrics that only the first one chose",
   await page.getByLabel('Unlock PIN:').fill('1234');
   await page.getByRole('button', { name: 'Save and Continue' }).click();
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  await expect.poll(() => hospital.received('/user/prefs/update').length).toBe(2);
   await page.evaluate(() => window.daxelMobile?.logOut());
 
   hospital.fail('/user/prefs/update', { times: 1 });
+  if (when.startsWith('before')) await receiveLate(page, 'prefs/update', lift);
   await enterCredentials(page, 'nurse');
   await startPage(page);
-  await receiveLate(page, 'prefs/update', lift);
+  if (when.startsWith('after')) await receiveLate(page, 'prefs/update', lift);
   await page.reload();
   await passwordPage(page).waitFor();
   expect(await page.evaluate(() => window.simulatedPhone?.biometricPrompt.asked)).toBeUndefined();

@@ -87,8 +87,8 @@ export class SetPin {
       }),
     );
     phoneStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
-    saveBiometrics?.();
     close();
+    saveBiometrics?.(); // in the session that has begun by now, and ends with its user
   }
 }
 
