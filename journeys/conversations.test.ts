@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { openPhones } from './openPhones';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
-import { atRest, checkPage, openApp } from './support';
+import { allAnswered, atRest, checkPage, openApp } from './support';
 
 const openConversation = async (phone: Page, id: number) => {
   await phone.evaluate(id => window.daxelMobile?.routeStart.open(`conversation/${id}`), id);
@@ -11,6 +11,7 @@ const openConversation = async (phone: Page, id: number) => {
 const shown = (phone: Page) => phone.locator('.ui-active');
 const button = (phone: Page, name: string) => shown(phone).getByRole('button', { name, exact: true });
 const write = async (phone: Page, text: string) => {
+  await allAnswered(phone); // while a message is being sent, nothing can be typed
   await phone.getByRole('textbox', { name: 'Message' }).fill(text);
   await button(phone, 'Send').click();
 };

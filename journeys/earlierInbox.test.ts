@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, inject, test } from 'vitest';
 import { packDemo } from '../scripts/pack.mjs';
 import { signIn } from './signingIn';
-import { atRest, checkPage, openApp, swipe } from './support';
+import { allAnswered, atRest, checkPage, openApp, swipe } from './support';
 
 let folder = '';
 beforeAll(async () => {
@@ -72,6 +72,7 @@ test('alerts and conversations are dealt with in one list, documents and results
   const unread = Number.parseInt((await tab('Results').textContent()) ?? '', 10);
   await swipe(page, first, 'left');
   await first.getByRole('button', { name: /^Endorse/ }).click();
+  await allAnswered(page);
   await checkPage(page, 'earlier-inbox-question');
   await popup.getByRole('button', { name: 'Confirm' }).click();
   await expect.poll(() => tab('Results').textContent()).toContain(`${unread - 1} unread`);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { signIn } from './signingIn';
+import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { type App, atRest, checkPage, openApp, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) =>
@@ -20,7 +20,9 @@ async function openChart(name = 'BIRCHLEY', options: Parameters<typeof openApp>[
 test('from the list into a chart, through its sections, and on to other patients', async () => {
   const { page, hospital } = await openApp();
   const answer = hospital.fail('/data_page/config/get', { silent: true });
-  await signIn(page);
+  await registerSite(page);
+  await enterCredentials(page);
+  await startPage(page);
   await page.locator('.k7r-dm-patient-name', { hasText: 'BIRCHLEY' }).first().click();
   await page.getByRole('heading', { name: 'BIRCHLEY, TOMAS' }).waitFor(); // also while the chart is on its way
   answer();

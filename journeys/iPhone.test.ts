@@ -24,6 +24,7 @@ test.skipIf(!inject('hasWebKit'))('on an iPhone what is read and written stays i
     expect.poll(() => phone.evaluate(`return ${script}`), { message: script, timeout: 15_000 });
 
   await phone.tap('Search');
+  await expectPage('document.documentElement.scrollHeight > 2000').toBe(true); // the patients are there
   await phone.evaluate('scrollTo(0, 300)');
   await phone.write('Search patient list', 'c');
   await expectPage('scrollY').toBe(300);

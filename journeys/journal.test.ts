@@ -28,7 +28,7 @@ async function lock(page: Page): Promise<void> {
 async function expectNothingTold(page: Page, left: string | RegExp): Promise<void> {
   await shown(page).getByText(left).first().waitFor();
   await atRest(page);
-  expect(await told(page).count()).toBe(0);
+  expect(await told(page).allTextContents()).toEqual([]);
 }
 
 /** The button that orders blood, on the page of the alert about it. */

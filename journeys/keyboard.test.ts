@@ -66,7 +66,7 @@ test('who saves, discards or deletes in a chart by keyboard goes on where they h
   await page.getByPlaceholder('Add new event...').fill('Fell at 3');
   await press('Save Changes');
   await page.getByText('All changes saved successfully.').waitFor();
-  expect(await focused(page)).toBe('heading "Events"');
+  await expect.poll(() => focused(page)).toBe('heading "Events"');
   await press('Delete Fell at 3');
   expect(await focused(page)).toBe('heading "Events"');
   await press('Discard');
@@ -75,7 +75,7 @@ test('who saves, discards or deletes in a chart by keyboard goes on where they h
   await page.getByPlaceholder('Add new task...').fill('Weigh');
   await press('Save Changes');
   await page.getByRole('textbox', { name: 'Task', exact: true }).last().waitFor();
-  expect(await focused(page)).toMatch(/^heading "Tasks?/);
+  await expect.poll(() => focused(page)).toMatch(/^heading "Tasks?/);
 });
 
 test.each(['100%', '200%'])(

@@ -213,7 +213,7 @@ test('availability and the boxes for critical results show what the hospital has
   const lift = hospital.fail('/user/prefs/update', { status: 500 });
   await menu.getByLabel("Don't Disturb").click();
   await toast(page, 'Failed to save user preferences.').waitFor();
-  expect(await available.isChecked()).toBe(true);
+  await expect.poll(() => available.isChecked()).toBe(true);
   await menu.getByText('Alert me to new inbox notifications').waitFor();
   lift();
 

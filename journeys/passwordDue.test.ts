@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SiteName } from '../demo/hospital/sites';
 import { enterCredentials, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp, receiveLate } from './support';
+import { type App, allAnswered, checkPage, openApp, receiveLate } from './support';
 
 const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
 const box = (page: Page) => page.getByRole('checkbox', { name: /Troponin trend/ });
@@ -75,6 +75,8 @@ test('the question comes over the page that has just been tapped, which is there
   await answer();
   await active.getByRole('heading', { name: 'Quick View' }).waitFor();
   await active.getByRole('button', { name: 'Back', exact: true }).click();
+  await active.getByRole('button', { name: 'Add Pt', exact: true }).waitFor();
+  await allAnswered(page); // else the question comes before the next tap
 
   await passTwelveHours(app);
   await active.getByRole('button', { name: 'Add Pt', exact: true }).click();
@@ -157,7 +159,7 @@ test('a page that opens over the question does not hide it for long', async () =
   await passwordPage(page).waitFor({ state: 'hidden' });
   await page.evaluate(() => window.daxelMobile?.mediator.broadcast('OpenPatientList'));
   await page.getByRole('checkbox', { name: 'Done: Daily weight' }).first().waitFor();
-  expect(await box(page).count()).toBe(0);
+  await box(page).waitFor({ state: 'detached' });
 });
 
 test('what is refused after a new password, too, has failed for good', async () => {

@@ -136,7 +136,7 @@ test('ticks outlast search, order, filter and views, and Save completes exactly 
   await told(page, 'All changes saved successfully.');
   await button(page, 'Save Changes').waitFor({ state: 'hidden' });
 
-  const sent = hospital.received('/pt_data/task_list/update');
+  const sent = hospital.received('/pt_data/task_list/update').sort((a, b) => a.team_id - b.team_id);
   expect(
     sent.map(({ team_id, tasks }) => [team_id, tasks.map(task => [task.descr, task.complete_ind])]),
   ).toEqual([

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn, startPage } from './signingIn';
-import { atRest, checkPage, openApp, receiveLate, swipe } from './support';
+import { allAnswered, atRest, checkPage, openApp, receiveLate, swipe } from './support';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const patients = (page: Page) => page.locator('.k7r-jq-dm-patient-list-item');
@@ -349,6 +349,7 @@ test('who joins the teams of the list can change it; a team that could not be jo
   await page.getByText('The patient list is read-only').waitFor({ state: 'detached' });
   await page.getByRole('dialog', { name: 'Team Security' }).waitFor({ state: 'detached' });
   await patients(page).first().waitFor();
+  await allAnswered(page); // the teams, too
   await button(page, 'Add Pt').click();
   await page.getByRole('heading', { name: 'Add Patient' }).waitFor();
 });

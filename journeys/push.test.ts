@@ -5,7 +5,7 @@ import { inboxOf } from '../demo/hospital/inboxes';
 import type { PushPayload } from '../demo/phone/pushPresets';
 import { openPhones } from './openPhones';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
-import { type App, openApp } from './support';
+import { type App, allAnswered, openApp } from './support';
 
 /** Opens under the name of whom it is about. */
 const conversation = /^CALDERWICK, IMOGEN/;
@@ -148,6 +148,7 @@ test("who signs in on a colleague's phone sees nothing of what is for them, thou
     window.simulatedPhone?.resume();
   });
   await expect.poll(() => [...hospital.data.phones.values()]).toEqual([1002]);
+  await allAnswered(page); // the phone knows that it is registered
   hospital.push('NewMessage', words, [1002]);
   await expect.poll(() => told(page)).toMatchObject([['NewMessage', words, true]]);
 });

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { atRest, openApp } from './support';
+import { allAnswered, atRest, openApp } from './support';
 
 const active = (page: Page) => page.locator('.ui-active');
 const part = (page: Page, title: string) =>
@@ -21,6 +21,7 @@ async function tapQuickly(page: Page, name: string, pause: number): Promise<void
     await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
     await page.waitForTimeout(pause);
   }
+  await allAnswered(page); // what is being saved can't be written in
   await atRest(page);
 }
 

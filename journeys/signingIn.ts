@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import { atRest } from './support';
+import { allAnswered, atRest } from './support';
 
 /** From a fresh installation to the full sign-in page. */
 export async function registerSite(page: Page, siteCode = 'DEMO'): Promise<void> {
@@ -48,10 +48,11 @@ async function enroll(page: Page): Promise<void> {
   }
 }
 
-/** From a fresh installation to the start page of the site that `openApp` was given. */
+/** From a fresh installation to the start page of the site that `openApp` was given, with all it shows. */
 export async function signIn(page: Page, siteCode = 'DEMO', username = 'demo'): Promise<void> {
   await registerSite(page, siteCode);
   await enterCredentials(page, username);
   if (siteCode === 'TOKEN') await enroll(page);
   await startPage(page);
+  await allAnswered(page);
 }

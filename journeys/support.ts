@@ -67,6 +67,24 @@ function bePatient(): void {
   });
 }
 
+declare global {
+  interface Window {
+    /** Requests that wait for their answer. */
+    unanswered?: number;
+  }
+}
+
+function countUnanswered(): void {
+  const { send } = XMLHttpRequest.prototype;
+  XMLHttpRequest.prototype.send = function (body) {
+    window.unanswered = (window.unanswered ?? 0) + 1;
+    this.addEventListener('loadend', () => {
+      window.unanswered = (window.unanswered ?? 0) - 1;
+    });
+    send.call(this, body);
+  };
+}
+
 let browser: Promise<Browser> | undefined;
 
 /** Serves the app, and a hospital of its own, until the test ends. */
@@ -101,6 +119,7 @@ export async function openWindow(
   });
   await context.addInitScript(beOlderWebView);
   await context.addInitScript(bePatient);
+  await context.addInitScript(countUnanswered);
   context.setDefaultTimeout(15_000); // before the test's own end, so that it tells what it waited for
   onTestFinished(async () => {
     await context.close();
@@ -134,6 +153,14 @@ export async function atRest(page: Page): Promise<void> {
       offset = scrollY;
       await nextFrame();
     }
+  });
+}
+
+/** Until the page has every answer, and asks for nothing more. */
+export async function allAnswered(page: Page): Promise<void> {
+  await page.evaluate(async () => {
+    for (let quietFrames = 0; quietFrames < 3; quietFrames = window.unanswered ? 0 : quietFrames + 1)
+      await new Promise(requestAnimationFrame);
   });
 }
 

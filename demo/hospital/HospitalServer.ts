@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import { answerServer } from './applicationServer';
 import { answerBundle } from './bundles';
@@ -16,6 +17,17 @@ import { VoiceServer } from './voiceServer';
 
 /** What else the server answers, such as the app's files. */
 type Others = (incoming: Incoming) => Promise<Response | undefined>;
+
+/** `SLOW=300 npm test` finds the tests that hang on a quick hospital. */
+const slow = Number(process.env.SLOW ?? 0);
+
+/** Requests and answers overtake each other. */
+async function takeTime(answer: () => Promise<Response>): Promise<Response> {
+  if (slow) await sleep(Math.random() * slow);
+  const response = await answer();
+  if (slow) await sleep(Math.random() * slow);
+  return response;
+}
 
 /**
  * Serves any number of hospitals and the service that registers their site codes:
@@ -93,8 +105,9 @@ export class HospitalServer {
     if (pathname === '/hospital') return answerControls(this, incoming);
     const [, siteCode = '', path = ''] = /^\/hospital\/([^/]+)\/(.+)$/.exec(pathname) ?? [];
     const hospital = this.hospitals.get(decodeURIComponent(siteCode));
-    if (hospital && path === 'proxy') return answerProxy(hospital, incoming);
-    if (hospital && path.startsWith('api/')) return answerServer(hospital, path.slice(3), incoming);
+    if (hospital && path === 'proxy') return takeTime(() => answerProxy(hospital, incoming));
+    if (hospital && path.startsWith('api/'))
+      return takeTime(() => answerServer(hospital, path.slice(3), incoming));
     if (hospital && path.startsWith('relay/')) return answerRelay(hospital, incoming);
     if (hospital && path.startsWith('quickview/')) return answerReportFile(hospital, incoming);
     if (hospital && path === 'bundle') return answerBundle(hospital, incoming);

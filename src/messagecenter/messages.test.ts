@@ -179,6 +179,7 @@ test('a reply whose page has been left comes back when it was not sent', async (
   await button('Send').click();
   app.goBack();
   await expect.element(inbox).toBeVisible();
+  await expect.poll(() => hospital.received('/message_center/message/reply')).toHaveLength(1);
   await lift();
   await expect.element(text('it may have been sent all the same')).toBeVisible();
   await button('Open message').click();

@@ -62,10 +62,11 @@ test('lists that fail behind the closed panel interrupt nobody, and come when it
   await chooseSurgeryAlone();
   panel.closePanel();
   sessionStorage.clear(); // with the lists that came before
-  await hospital.fail('/team/list/get', { status: 503, times: 1 });
+  const lift = await hospital.fail('/team/list/get', { status: 503 });
   app.mediator.broadcast('GetTeamSelections');
   await expect.element(page.getByText('Failed to retrieve teams list.')).toBeVisible();
   expect(app.listNetworkErrorDialogs).toEqual([]);
+  await lift();
   panel.openPanel();
   await expect.element(button('Refresh List')).toBeVisible();
   await expect.element(page.getByText('Medicine, Surgery, Cardiology')).toBeVisible();

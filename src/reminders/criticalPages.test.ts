@@ -174,13 +174,14 @@ test('who answers a result after a while reads what others have answered since, 
   const common = { reminder_id, event_id: 1, dismissed_ind: 1, update_message_center_ind: 1 } as const;
   actions.reject();
   await page.getByRole('radio', { name: 'Not my patient' }).click();
-  const looks = (await hospital.received('/reminder/history/get')).length;
+  const looks = async () => (await hospital.received('/reminder/history/get')).length;
+  await expect.poll(looks).toBe(1);
   await ask(app, acknowledge, { ...common, acknowledge_prsnl_id: 1001 });
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 8 * 3_600_000);
   onTestFinished(() => void vi.restoreAllMocks());
   await button('Confirm').click();
   await expect.element(page.getByText(/^Acknowledged by Demo/)).toBeVisible();
-  expect(await hospital.received('/reminder/history/get')).toHaveLength(looks + 1);
+  expect(await looks()).toBe(2);
 });
 
 test('an answer goes out at once when nobody can tell whether there is another, also from a page that has been left', async () => {
