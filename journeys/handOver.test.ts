@@ -106,31 +106,31 @@ test("the next user is authorised without the first one's token", async () => {
   expect(hospital.exchanges('/mobile/authorize').at(-1)?.headers.authorization).not.toBe(token);
 });
 
-test.each([
-  'before the next user',
-  'after the next user',
-])("stored %s has signed in, the first one's choice of biometrics is not the phone's", async when => {
-  const { page, hospital } = await openApp({ phone: 'android' });
-  await registerSite(page);
-  await enterCredentials(page);
-  await pinQuestion(page).waitFor();
-  const lift = hospital.fail('/user/prefs/update', { silent: true });
-  await page.getByLabel('Use biometric authentication to unlock the app').check();
-  await page.getByLabel('Unlock PIN:').fill('1234');
-  await page.getByRole('button', { name: 'Save and Continue' }).click();
-  await page.getByRole('heading', { name: 'Patients' }).waitFor();
-  await expect.poll(() => hospital.received('/user/prefs/update').length).toBe(2);
-  await page.evaluate(() => window.daxelMobile?.logOut());
+test.each(['before the next user', 'after the next user'])(
+  "stored %s has signed in, the first one's choice of biometrics is not the phone's",
+  async when => {
+    const { page, hospital } = await openApp({ phone: 'android' });
+    await registerSite(page);
+    await enterCredentials(page);
+    await pinQuestion(page).waitFor();
+    const lift = hospital.fail('/user/prefs/update', { silent: true });
+    await page.getByLabel('Use biometric authentication to unlock the app').check();
+    await page.getByLabel('Unlock PIN:').fill('1234');
+    await page.getByRole('button', { name: 'Save and Continue' }).click();
+    await page.getByRole('heading', { name: 'Patients' }).waitFor();
+    await expect.poll(() => hospital.received('/user/prefs/update').length).toBe(2);
+    await page.evaluate(() => window.daxelMobile?.logOut());
 
-  hospital.fail('/user/prefs/update', { times: 1 });
-  if (when.startsWith('before')) await receiveLate(page, 'prefs/update', lift);
-  await enterCredentials(page, 'nurse');
-  await startPage(page);
-  if (when.startsWith('after')) await receiveLate(page, 'prefs/update', lift);
-  await page.reload();
-  await passwordPage(page).waitFor();
-  expect(await page.evaluate(() => window.simulatedPhone?.biometricPrompt.asked)).toBeUndefined();
-});
+    hospital.fail('/user/prefs/update', { times: 1 });
+    if (when.startsWith('before')) await receiveLate(page, 'prefs/update', lift);
+    await enterCredentials(page, 'nurse');
+    await startPage(page);
+    if (when.startsWith('after')) await receiveLate(page, 'prefs/update', lift);
+    await page.reload();
+    await passwordPage(page).waitFor();
+    expect(await page.evaluate(() => window.simulatedPhone?.biometricPrompt.asked)).toBeUndefined();
+  },
+);
 
 test('a namesake at another site has a PIN of their own', async () => {
   const { page } = await openApp({ phone: 'android' });
