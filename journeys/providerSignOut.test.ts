@@ -128,6 +128,36 @@ test('who goes off shift without a network reads who is not signed out, until th
   expect(hospital.received('/pt_list/get'), 'first, to look for them, and by the test').toHaveLength(3);
 });
 
+test('whom the user selects before a removal or a sign-out is answered stays selected', async () => {
+  const { page, hospital } = await signOut('ABERNALD');
+  const refuse = hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', silent: true });
+  await chooseRole(page);
+  await button(page, "D'Orvelle, Marc").click();
+  await expect.poll(() => hospital.received('/pt_list/pt/update_provider')).toHaveLength(1);
+  await page.evaluate(() => window.daxelMobile?.hideLoad()); // as who goes on without waiting
+  await button(page, 'Actions for GARROWBY').click();
+  await button(page, 'Select patients').click();
+  await page.getByRole('checkbox', { name: 'Select GARROWBY' }).check();
+  refuse();
+  const failure = page.getByRole('dialog', { name: 'Sign-out' });
+  await failure.getByRole('listitem').getByText('ABERNALD').waitFor();
+  await failure.getByRole('button', { name: 'OK' }).click();
+  await page.getByText('1 Selected').waitFor();
+  expect([await picked(page, 'GARROWBY'), await picked(page, 'ABERNALD')]).toEqual([true, false]);
+
+  const remove = hospital.fail('/pt_list/pt/remove', { silent: true });
+  await button(page, 'Remove').click();
+  await page.getByRole('dialog', { name: 'Remove Patients' }).getByRole('button', { name: 'Remove' }).click();
+  await expect.poll(() => hospital.received('/pt_list/pt/remove')).toHaveLength(1);
+  await page.evaluate(() => window.daxelMobile?.goBack());
+  await page.getByRole('checkbox', { name: 'Select ABERNALD' }).check();
+  remove();
+  await patient(page, 'GARROWBY').waitFor({ state: 'detached' });
+  await page.evaluate(() => new Promise(resolve => setTimeout(resolve, 200))); // the footer ends a selection after 100 ms
+  await page.getByText('1 Selected').waitFor();
+  expect(await picked(page, 'ABERNALD')).toBe(true);
+});
+
 test('nobody is signed out when a late search has hidden some of the patients', async () => {
   const { page, hospital } = await signOut('ABERNALD', 'GARROWBY');
   await chooseRole(page);

@@ -12,7 +12,14 @@ import type { ListedPatients } from './ListedPatients';
 import type { PatientRows } from './PatientRows';
 import type { PatientTasks } from './PatientTasks';
 import { removalDialog } from './removalDialog';
-import { notMemberNotice, readOnlyTeamsOf, selectAgain, selectedRows, signOutProvider } from './selection';
+import {
+  notMemberNotice,
+  readOnlyTeamsOf,
+  selectAgain,
+  selectedRows,
+  signOutProvider,
+  withoutRows,
+} from './selection';
 import { tellSignOut } from './tellSignOut';
 import { tellUndone } from './tellUndone';
 
@@ -117,7 +124,8 @@ export class PatientSelection {
     const failed = await parent.coverWhile(removePatients(parent, rows), dialog);
     const names = failed.map(row => this._nameOf(row));
     this._patients.drop(rows.filter(row => !failed.includes(row)));
-    if (failed.length === 0) parent.mediator.broadcast('CloseRemovePatient');
+    this.count();
+    if (failed.length === 0 && !this._hasOthers(rows)) parent.mediator.broadcast('CloseRemovePatient');
     parent.closePage(dialog);
     if (failed.length === 0) return;
     this._selectAgain(failed);
@@ -135,10 +143,15 @@ export class PatientSelection {
 
   /** Those whose removal or sign-out has failed, for another try. */
   private _selectAgain(rows: readonly PatientRowRecord[]): void {
-    if (rows.length === 0) return;
+    if (rows.length === 0 || this._hasOthers(rows)) return;
     selectAgain(this._patients.listed, rows);
     for (const row of this._surroundings.rows().shown) row.select(row.ptData.selected === true);
     if (selectedRows(this._patients.listed).length > 0) this.open();
+  }
+
+  /** Whether the user has not waited, and has selected others meanwhile: theirs is the choice that counts. */
+  private _hasOthers(rows: readonly PatientRowRecord[]): boolean {
+    return withoutRows(selectedRows(this._patients.listed), rows).length > 0;
   }
 
   private _nameOf(row: PatientRowRecord): string {
