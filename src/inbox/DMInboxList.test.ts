@@ -194,19 +194,24 @@ test('a message that is delivered and then tapped counts once, and what has been
 });
 
 test('who comes back to the inbox sees what has come to its folder meanwhile', async () => {
-  const waiting = [{ order_id: 1, subject: 'Order 1' }];
+  const waiting = [{ order_id: 1, subject: 'Order 1', task_status: 'PENDING' }];
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [] }),
     '/message_center/folder/get': () => ({ list: waiting }),
   });
   await page.getByRole('button', { name: /Orders/ }).click();
   await expect.poll(shown).toEqual(['Order 1']);
-  waiting.push({ order_id: 2, subject: 'Order 2' });
+  const isUnread = () => document.querySelector('.k7r-dm-inbox-row .ui-unread') !== null;
+  expect(isUnread()).toBe(true);
+  app.mediator.broadcast('MessageCenterItemStatusUpdated', [[{ id: 1, status: 'OPENED' }]]);
+  await expect.poll(isUnread).toBe(false);
+  waiting.push({ order_id: 2, subject: 'Order 2', task_status: 'OPENED' });
   const later = Date.now() + 2 * 60_000;
   vi.spyOn(Date, 'now').mockReturnValue(later);
   onTestFinished(() => void vi.restoreAllMocks());
   app.mediator.broadcast('OpenInbox');
   await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
+  expect(isUnread()).toBe(false); // what the user has opened stays so
 
   app.openPage(markup`<div class="ui-page"><h1>Order 2</h1></div>`.toElement(), null, true);
   waiting.pop();
