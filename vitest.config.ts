@@ -29,6 +29,7 @@ export default defineConfig({
           expect: { poll: { timeout: 5000 } }, // a busy machine takes its time
           globalSetup: 'demo/hospital/testServer.ts',
           include: ['src/**/*.test.ts'],
+          setupFiles: 'src/testing/setup.ts',
           browser: {
             enabled: true,
             headless: true,
