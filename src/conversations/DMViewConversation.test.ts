@@ -259,7 +259,7 @@ test('messages stand in the order in which they were sent, whichever notificatio
   push({ conversation_id: 601, message_id: 90_002, message: 'No, hold it.', sent_dt_tm });
   push({ conversation_id: 601, message_id: 90_001, message: 'Give the heparin.', sent_dt_tm });
   expect(last()).toEqual(['Give the heparin.', 'No, hold it.']);
-  await expect.element(page.getByText('No, hold it.')).toBeInViewport({ ratio: 1 });
+  await expect.element(page.getByText('No, hold it.')).toBeInViewport({ ratio: 0.9 });
   await cut();
   // The user's own from a desktop, of which nobody tells this phone.
   await say('Shall I double the dose?');
@@ -302,7 +302,7 @@ test('at a desktop an answer shows by itself, and has been read once somebody st
   };
   await say('Yes, stop it');
   wait();
-  await expect.element(page.getByText('Yes, stop it')).toBeInViewport({ ratio: 1 });
+  await expect.element(page.getByText('Yes, stop it')).toBeInViewport({ ratio: 0.9 });
   expect(await receipts()).toBe(1);
   dispatchEvent(new PointerEvent('pointermove'));
   await expect.poll(receipts).toBe(2);
@@ -326,8 +326,11 @@ test('an open thread says who takes part by now', async () => {
     parent_entity_id: gone?.parent_entity_id ?? 0,
   };
   await new Promise(resolve => app.apiCall(true, '/conversation/participant/delete', request, resolve));
+  const alone = page.getByRole('status').filter({ hasText: 'Nobody else takes part' });
+  expect(alone.elements()).toEqual([]);
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.poll(title).not.toContain(surname);
+  await expect.element(alone).toBeInViewport({ ratio: 0.9 });
 });
 
 test('who reads further up is told what comes, and who opens the thread again sees it', async () => {

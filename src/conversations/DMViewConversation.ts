@@ -27,6 +27,7 @@ import { maxNumMsgRequest, readSince } from './readSince';
 import { recordActions } from './recordActions';
 import {
   type ConversationMessage,
+  type ConversationParticipant,
   type ConversationRecord,
   patientIn,
   readConversation,
@@ -69,6 +70,8 @@ export class DMViewConversation extends ComponentBase {
   private _header: DMConverstationHeader | undefined;
   private _footer: DMConversationFooter | undefined;
   private readonly _reader = new ReaderPlace(this, () => this._seenMostRecent());
+  private readonly _aloneNote = markup`
+    <p class="ui-note ui-warn" role="status" hidden><ui-icon name="warning"></ui-icon>Nobody else takes part in this conversation any more.</p>`.toElement();
   private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
   private readonly _rows = new KeptRows<ConversationMessage, DMConvoMessage>(this, {
     readsUp: true,
@@ -136,7 +139,8 @@ export class DMViewConversation extends ComponentBase {
 
   protected override _render(): HTMLElement {
     const page = this._named(this.renderTemplate('k7r_tpl_dm_messaging_view_convo_page'));
-    page.querySelector('main')?.append(this._more.element, this._rows.element);
+    page.querySelector('main')?.append(this._more.element, this._rows.element, this._aloneNote);
+    this._noteWhoReads();
     onActions(page, { back: () => this._footer?.leave() });
     page.addEventListener('backkey', press => {
       press.preventDefault();
@@ -278,7 +282,17 @@ export class DMViewConversation extends ComponentBase {
     if (isSame || participants.length === 0 || !header) return;
     conversation.participants = participants;
     header.data.participants = participants;
+    this._noteWhoReads();
     void this._getParticipantAvailability();
+  }
+
+  private _noteWhoReads(): void {
+    const { parent, conversationData, _reader: reader, _aloneNote: note } = this;
+    const { participants } = conversationData;
+    const isUser = (it: ConversationParticipant) =>
+      it.parent_entity_name === 'PROVIDER' && it.parent_entity_id === parent.userId;
+    note.hidden = participants.length === 0 || !participants.every(isUser);
+    if (!note.hidden && reader.isNearEnd) reader.scrollToEnd('smooth');
   }
 
   private _updateSeen({ message_id, response_action }: Record<string, unknown>): void {
