@@ -57,12 +57,13 @@ test.each([
   await expect.element(page.getByRole('dialog').getByRole('button', { name: 'Message' })).toBeVisible();
 });
 
-test('of the results of an alert the critical one is read first, and each is named', async () => {
+test('of the results of an alert the critical one is read first, and each is named with its performer', async () => {
   const { row } = await rowOf('Critical potassium');
+  Object.assign(row._data.events[0] ?? {}, { performed_by: 'Reed, Jo' });
   const { jqDom } = await show(row);
   const text = jqDom.querySelector('.ui-what')?.textContent?.replace(/\d\d\/\d\d \d\d:\d\d/g, 'then');
   expect(text?.trim()).toBe(
-    'Critical Potassium 6.8 mmol/L on then by Okafemi, Tunde. Sodium 139 mmol/L on then by Okafemi, Tunde.',
+    'Critical Potassium 6.8 mmol/L on then by Okafemi, Tunde. Sodium 139 mmol/L on then by Reed, Jo.',
   );
 });
 

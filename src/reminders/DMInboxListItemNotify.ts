@@ -211,13 +211,13 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   /** The gravest is read first. Each is named, unless it is the same once more. */
   private _results(): Markup[] {
     const { events } = this._data;
-    const by = events[0]?.performed_by && ` by ${events[0].performed_by}`;
     const sorted = byGravity(events, normalcyOf);
     return sorted.map((event, index) => {
       const isSame = event.desc === sorted[index - 1]?.desc;
+      const performer = event.performed_by || events[0]?.performed_by;
       const value = withNormalcy(`${event.value} ${event.units}`.trim(), normalcyOf(event));
       const date = dateOf(this.parent, event.performed_dt_tm, 'MM/DD HH:mm');
-      return markup`${!isSame && markup`${index > 0 && markup`<br>`}<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${by}. `;
+      return markup`${!isSame && markup`${index > 0 && markup`<br>`}<b>${event.desc}</b> `}${value}${date && ` on ${date}`}${performer && ` by ${performer}`}. `;
     });
   }
 }
