@@ -159,8 +159,18 @@ test('ticks of a patient who has left the list are named, and go with Discard', 
   expect(noted.mock.lastCall?.[0].stray_ticks).toBe('');
 });
 
-test('a task that a colleague has reworded since it was ticked is read again, and not completed', async () => {
-  const { app, hospital, rows, tick, isPending } = await openList();
+test.each([
+  ['', async () => {}],
+  [
+    ', also when the list has shown it since',
+    async ({ app, rows }: Awaited<ReturnType<typeof openList>>) => {
+      app.mediator.broadcast('RequestToReloadPatients');
+      await expect.poll(() => rows('TAKEMORI')[0]?.jqDom.textContent).toContain('Hold the heparin');
+    },
+  ],
+])('a task that a colleague has reworded since it was ticked is not completed%s', async (_, meanwhile) => {
+  const list = await openList();
+  const { app, hospital, rows, tick, isPending } = list;
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
   const [task] = row ? tasksOf(row) : [];
   if (!row || !task) throw new Error('The patient has a task');
@@ -171,6 +181,7 @@ test('a task that a colleague has reworded since it was ticked is read again, an
 
   const told = vi.spyOn(app, 'showNotification');
   tick(row);
+  await meanwhile(list);
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('read again: <b>TAKEMORI, HANAKO</b>');
   expect(rows('TAKEMORI')[0]?.jqDom.textContent).toContain('Hold the heparin');

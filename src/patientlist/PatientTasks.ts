@@ -121,9 +121,8 @@ export class PatientTasks {
   /** Whether the server has stored it. A task that is not what the user has read and ticked is left open, and unticked. */
   private async _store(list: TickedTasks): Promise<boolean> {
     const { _app: parent } = this;
-    const { row, taskIds } = list;
+    const { row, taskIds, read } = list;
     const asker = { parent, className: 'DMPatientListItem', draft: this._draftOf(row) };
-    const read = new Map(tasksOf(row).map(({ task_id, descr }) => [task_id, descr]));
     const reply = await tryAsk(asker, 'save', '/pt_data/task_list/get', taskListRequest(row));
     if (!reply) return false;
     replaceTasks([...this._patients.all, row], row, openTasks(readTasks(reply)));

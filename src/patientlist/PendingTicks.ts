@@ -7,6 +7,8 @@ export interface TickedTasks {
   /** A row that shows the list, as last loaded. */
   readonly row: PatientRowRecord;
   readonly taskIds: readonly number[];
+  /** What each of them said when it was ticked. */
+  readonly read: ReadonlyMap<number, string>;
 }
 
 /**
@@ -14,25 +16,30 @@ export interface TickedTasks {
  * every redraw, filter and reload until they are saved or discarded.
  */
 export class PendingTicks {
-  private _lists = new Map<string, { row: PatientRowRecord; taskIds: Set<number> }>();
+  private _lists = new Map<string, { row: PatientRowRecord; read: Map<number, string> }>();
 
   get isEmpty(): boolean {
     return this._lists.size === 0;
   }
 
   lists(): TickedTasks[] {
-    return [...this._lists.values()].map(({ row, taskIds }) => ({ row, taskIds: [...taskIds] }));
+    return [...this._lists.values()].map(({ row, read }) => ({
+      row,
+      taskIds: [...read.keys()],
+      read: new Map(read),
+    }));
   }
 
   has(row: RowIdentity, taskId: number): boolean {
-    return this._lists.get(taskListKey(row))?.taskIds.has(taskId) ?? false;
+    return this._lists.get(taskListKey(row))?.read.has(taskId) ?? false;
   }
 
   set(row: PatientRowRecord, taskId: number, ticked: boolean): void {
     const key = taskListKey(row);
-    const list = this._lists.get(key) ?? { row, taskIds: new Set() };
-    if (ticked) list.taskIds.add(taskId);
-    else list.taskIds.delete(taskId);
+    const list = this._lists.get(key) ?? { row, read: new Map() };
+    const text = tasksOf(row).find(task => task.task_id === taskId)?.descr;
+    if (ticked) list.read.set(taskId, text ?? '');
+    else list.read.delete(taskId);
     this._keep(key, list);
   }
 
@@ -55,12 +62,12 @@ export class PendingTicks {
       const list = this._lists.get(key);
       if (!list) continue;
       const open = new Set(openTasks(tasksOf(row)).map(task => task.task_id));
-      this._keep(key, { row, taskIds: new Set([...list.taskIds].filter(taskId => open.has(taskId))) });
+      this._keep(key, { row, read: new Map([...list.read].filter(([taskId]) => open.has(taskId))) });
     }
   }
 
-  private _keep(key: string, list: { row: PatientRowRecord; taskIds: Set<number> }): void {
-    if (list.taskIds.size > 0) this._lists.set(key, list);
+  private _keep(key: string, list: { row: PatientRowRecord; read: Map<number, string> }): void {
+    if (list.read.size > 0) this._lists.set(key, list);
     else this._lists.delete(key);
   }
 }
@@ -69,7 +76,10 @@ export class PendingTicks {
  * Completes the ticked tasks and names no others: the server leaves those as they are, whatever a colleague
  * has done to them since they were loaded.
  */
-export function completeTasksRequest({ row, taskIds }: TickedTasks, userId: number): TaskListUpdateRequest {
+export function completeTasksRequest(
+  { row, taskIds }: Pick<TickedTasks, 'row' | 'taskIds'>,
+  userId: number,
+): TaskListUpdateRequest {
   const tasks = new Map(tasksOf(row).map(task => [task.task_id, task]));
   const field = taskField(row);
   const { person_id, encntr_id, service_cd, team_id, element_type_id } = taskListRequest(row);

@@ -125,7 +125,7 @@ describe('pending ticks', () => {
     const [sent] = ticks.lists();
     ticks.set(row, 2, true);
     if (sent) ticks.saved(sent);
-    expect(ticks.lists()).toEqual([{ row, taskIds: [2] }]);
+    expect(ticks.lists()).toMatchObject([{ row, taskIds: [2] }]);
     ticks.set(row, 2, false);
     expect(ticks.isEmpty).toBe(true);
   });
