@@ -119,12 +119,8 @@ export class ConversationDetails {
     }
     app.mediator.broadcast('InboxSettingsChange');
     app.showNotification('You have been removed from the conversation.');
-    const isOnScreen = pages.active === this._dialog;
-    if (isOnScreen && app.pageHistory.some(({ page }) => page === app.jqInboxPage)) {
-      app.goBack(app.jqInboxPage);
-      return;
-    }
+    // The thread may have been opened over a chart that is being written: no other page is left.
     app.closePage(this._thread.jqDom);
-    if (isOnScreen) app.closePage(this._dialog);
+    if (pages.active === this._dialog) app.closePage(this._dialog);
   }
 }

@@ -614,6 +614,17 @@ test('whether replies are told is what the hospital has stored, whatever was tap
   expect(document.querySelectorAll('.k7r-dm-messaging-view-convo-page')).toHaveLength(0);
 });
 
+test('who leaves a conversation is back on the page over which it was opened', async () => {
+  const { app, show, below } = await open(601);
+  app.jqInboxPage = below;
+  const chart = document.createElement('div');
+  app.openPage(chart, null, true);
+  await show(602);
+  await page.getByRole('button', { name: 'Conversation Details' }).click();
+  await page.getByRole('button', { name: 'Leave conversation' }).click();
+  await expect.poll(() => pages.active).toBe(chart);
+});
+
 test.each([undefined, 'NEWER'] as const)(
   'a photo is sent and shown again, at a site of kind %s',
   async site => {
