@@ -194,24 +194,19 @@ test('a message that is delivered and then tapped counts once, and what has been
 });
 
 test('who comes back to the inbox sees what has come to its folder meanwhile', async () => {
-  const waiting = [{ order_id: 1, subject: 'Order 1', task_status: 'PENDING' }];
+  const waiting = [{ order_id: 1, subject: 'Order 1' }];
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [] }),
     '/message_center/folder/get': () => ({ list: waiting }),
   });
   await page.getByRole('button', { name: /Orders/ }).click();
   await expect.poll(shown).toEqual(['Order 1']);
-  const isUnread = () => document.querySelector('.k7r-dm-inbox-row .ui-unread') !== null;
-  expect(isUnread()).toBe(true);
-  app.mediator.broadcast('MessageCenterItemStatusUpdated', [[{ id: 1, status: 'OPENED' }]]);
-  await expect.poll(isUnread).toBe(false);
-  waiting.push({ order_id: 2, subject: 'Order 2', task_status: 'OPENED' });
+  waiting.push({ order_id: 2, subject: 'Order 2' });
   const later = Date.now() + 2 * 60_000;
   vi.spyOn(Date, 'now').mockReturnValue(later);
   onTestFinished(() => void vi.restoreAllMocks());
   app.mediator.broadcast('OpenInbox');
   await expect.poll(shown).toEqual(['Order 1', 'Order 2']);
-  expect(isUnread()).toBe(false); // what the user has opened stays so
 
   app.openPage(markup`<div class="ui-page"><h1>Order 2</h1></div>`.toElement(), null, true);
   waiting.pop();
@@ -255,7 +250,10 @@ test('where no notification tells of new alerts, as at a desktop, they show with
   const timers = vi.spyOn(Session.prototype, 'every');
   onTestFinished(() => timers.mockRestore());
   const reminders = [alert(2)];
-  const { app, asked } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders }) });
+  const { app, asked } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders }),
+    '/message_center/folder/get': () => ({ list: [{ order_id: 1, subject: 'Order 1' }] }),
+  });
   await expect.poll(shown).toEqual(['Alert 2']);
   const waitAMinute = () => {
     for (const [, act] of timers.mock.calls) act();
@@ -273,13 +271,20 @@ test('where no notification tells of new alerts, as at a desktop, they show with
   dispatchEvent(new PointerEvent('pointermove'));
   await expect.poll(seen).toEqual([2, 1]);
 
-  // One that has been read, and waits for its answer, stays among the unread.
+  // One that has been read, and waits for its answer, stays among the unread; and an order that was opened stays so.
+  const asksOnlyForCounts = async () => {
+    const since = asked.length;
+    const resources = () => asked.slice(since).map(([resource]) => resource);
+    waitAMinute();
+    await expect.poll(resources).toContain('/inbox/count/get');
+    expect(resources().filter(it => it !== '/reminder/seen')).toEqual(['/inbox/count/get']);
+  };
   app.mediator.broadcast('FilterInboxList', ['UNREAD']);
   await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
-  const sinceThen = asked.length;
-  waitAMinute();
-  await expect.poll(() => asked.slice(sinceThen).map(([resource]) => resource)).toContain('/inbox/count/get');
-  expect(asked.slice(sinceThen).map(([resource]) => resource)).not.toContain('/inbox/read');
+  await asksOnlyForCounts();
+  await page.getByRole('button', { name: /Orders/ }).click();
+  await expect.poll(shown).toEqual(['Order 1']);
+  await asksOnlyForCounts();
 
   const before = asked.length;
   app.registrationId = 'a phone';

@@ -483,7 +483,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { hide_scroll_button: isAtTop, filter_type, sort_type } = this._data;
     // What its user has just read would leave by itself, and pass for answered.
     const isOfUnread = [filter_type, sort_type].some(it => it.includes('UNREAD'));
-    if (this._isOnScreen && isAtTop && !isOfUnread && !this._viewed) {
+    // That an order has been opened is known here alone: it would be unread again.
+    const staysAsItIs = isOfUnread || this.folder === 'orders';
+    if (this._isOnScreen && isAtTop && !staysAsItIs && !this._viewed) {
       this.rows.waitForUser();
       void this._load(this._newItems());
     } else if (this._isOnScreen || pages.active?.getAttribute('location_hash') === 'patient-list')

@@ -95,12 +95,6 @@ export class FolderItems {
 /** Writes only what is another now: each write draws the row. */
 function update(record: InboxItem, loaded: InboxItem): void {
   const observed = observable(record);
-  const isSameOrder =
-    'order_id' in loaded &&
-    loaded.order_id > 0 &&
-    isSameRecord(loaded.order_detail, Reflect.get(record, 'order_detail'));
-  for (const [name, value] of Object.entries(loaded)) {
-    if (isSameOrder && name.startsWith('task_status')) continue; // that it has been opened is known here alone
+  for (const [name, value] of Object.entries(loaded))
     if (!isSameRecord(value, Reflect.get(record, name))) Reflect.set(observed, name, value);
-  }
 }
