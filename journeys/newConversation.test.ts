@@ -74,6 +74,9 @@ test('a primary contact whom no message would reach is shown with the other ways
   const { page, hospital } = await openApp();
   for (const { patient_name, roles } of hospital.data.rows)
     for (const role of roles) if (patient_name.startsWith('ELVERSON')) role.assign_parent_entity_id = 0;
+  const [day, night] = hospital.data.rows.filter(row => row.patient_name.startsWith('OAKENSHIRE'));
+  for (const role of day?.roles ?? []) role.assign_parent_entity_id = 2001;
+  for (const role of night?.roles ?? []) role.assign_parent_entity_id = 2004;
   await signIn(page);
   for (const entry of ['Message Marisanto, Paula', 'Message Primary Contact']) {
     await chooseAction(page, 'DELAVECHIA', entry);
@@ -83,6 +86,10 @@ test('a primary contact whom no message would reach is shown with the other ways
       .waitFor();
     await button(page, 'Close').click();
   }
+  // Who is listed for a part of a team, too, has another contact there.
+  await chooseAction(page, 'OAKENSHIRE, WALTER, Medicine Gold - Nights', 'Message Primary Contact');
+  await page.getByText('Pager - Marisanto, Paula').waitFor();
+  await button(page, 'Close').click();
   // Nor does one that can't be looked up.
   hospital.fail('/user/prefs/get', { cut: true });
   await chooseAction(page, 'ABERNALD', 'Message Ashgrove, Lena');

@@ -69,7 +69,12 @@ async function findWay(
   const options = { action: 'reach the primary contact' };
   const reply = await tryAsk(asker, 'messageContact', '/team/coverage/get', request, options);
   if (!reply) return undefined;
-  const team = readCoverage(reply).teams.find(({ team_id }) => team_id === row.team_id);
+  // A patient of a team and of a part of it has another contact at each. The whole team stands as its own part.
+  const partOf = ({ team_id, sub_team_id }: Pick<PatientRowRecord, 'team_id' | 'sub_team_id'>) =>
+    sub_team_id || team_id;
+  const team = readCoverage(reply).teams.find(
+    team => team.team_id === row.team_id && partOf(team) === partOf(row),
+  );
   const covered = team?.roles.find(({ role_id }) => role_id === role.role_id);
   return () => openContact(app, row, patient_name, team, covered);
 }
