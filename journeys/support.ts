@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import type { AxeResults } from 'axe-core';
+import type { AxeResults, RunOptions } from 'axe-core';
 import { type Browser, chromium, type Locator, type Page } from 'playwright';
 import { expect, inject, onTestFinished } from 'vitest';
 import { Hospital } from '../demo/hospital/Hospital';
@@ -260,7 +260,7 @@ function badlySet(): string[] {
   return [...faults];
 }
 
-/** Fails with a readable list of what is not accessible on screen, or can't be read with text of twice the size. With SHOTS=<folder> it saves named pictures. */
+/** Fails with a readable list of what is not accessible on screen, or can't be read in the dark, or with text of twice the size. With SHOTS=<folder> it saves named pictures. */
 export async function checkPage(page: Page, name?: string): Promise<void> {
   await atRest(page);
   if (process.env.SHOTS && name) await savePictures(page, join(process.env.SHOTS, name));
@@ -268,11 +268,19 @@ export async function checkPage(page: Page, name?: string): Promise<void> {
   expect(await page.evaluate(badlySet), `${name ?? page.url()} with large text`).toEqual([]);
   await resizeText(page, '');
   await page.evaluate(axe);
+  const faults = await findFaults(page, { rules: notAsked });
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await atRest(page);
+  faults.push(...(await findFaults(page, { runOnly: ['color-contrast'] })));
+  await page.emulateMedia({ colorScheme: null });
+  expect(faults.join('\n'), `accessibility of ${name ?? page.url()}`).toBe('');
+}
+
+async function findFaults(page: Page, options: RunOptions): Promise<string[]> {
   const { violations } = await page.evaluate<AxeResults>(
-    `axe.run({ exclude: ['simulated-phone'] }, { rules: ${JSON.stringify(notAsked)} })`,
+    `axe.run({ exclude: ['simulated-phone'] }, ${JSON.stringify(options)})`,
   );
-  const faults = violations.flatMap(({ id, help, nodes }) =>
+  return violations.flatMap(({ id, help, nodes }) =>
     nodes.map(({ target, html }) => `${id}: ${help}\n  ${target.join(' ')}\n  ${html}`),
   );
-  expect(faults.join('\n'), `accessibility of ${name ?? page.url()}`).toBe('');
 }

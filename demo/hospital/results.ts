@@ -198,7 +198,7 @@ const noteOf = (title: string) => `
   <table border="1"><tr><th>Day</th><th>Weight</th></tr><tr><td>Admission</td><td>74.2 kg</td></tr><tr><td>Today</td><td>71.9 kg</td></tr></table>
   <p><b>Objective:</b> <span style="color: #b3171c">Potassium 6.1</span>, creatinine rising. Crackles at both bases.</p>
   ${'<p>Continue diuresis with close watch on the kidneys. Repeat the chemistry this afternoon. Family updated by telephone.</p>'.repeat(9)}
-  <p><b>Plan:</b> Hold the ACE inhibitor, treat the potassium, repeat the ECG.</p>`;
+  <p><b>Plan:</b> Hold the ACE inhibitor, treat the potassium, repeat the ECG (<a href="https://www.example.org/potassium">how to treat it</a>).</p>`;
 
 const isKnown = ({ data }: Hospital, person: number) => data.rows.some(row => row.person_id === person);
 
