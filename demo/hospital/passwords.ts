@@ -24,8 +24,8 @@ export function readPassword(form: string, authType: AuthType | undefined): stri
   try {
     const { password, expires } = JSON.parse(decrypt(form) ?? '');
     const hoursLeft = (expires - Date.now() / 1000) / 3600;
-    // Twelve by the phone's clock, which may be ahead.
-    return typeof password === 'string' && hoursLeft > 0 && hoursLeft < 13 ? password : undefined;
+    // Twelve by the phone's clock, which may be a little ahead.
+    return typeof password === 'string' && hoursLeft > 0 && hoursLeft < 12.1 ? password : undefined;
   } catch {
     return undefined;
   }
