@@ -260,7 +260,7 @@ export class HealthRecordSignIn {
       attempt.password.expires !== undefined &&
       markup`<br><br>If the password is right, please check that date and time of your device are right, too.`;
     if (isWrongPassword(refusal)) this._login.refuse(markup`${text}${hint}`);
-    else this._login.parent.showNotification(text, { type: 'error', atSignIn: true });
+    else this._login.parent.showNotification(text, { type: 'error', timeout: 10_000, atSignIn: true });
     this._goOnAfterRefusal(attempt, isWrongPassword(refusal));
   }
 
