@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { Failure } from '../../../demo/hospital/types';
 import { signedInApp } from '../../testing/signedInApp';
 import { Entry } from './journal';
 import { tellUnfinished } from './tellUnfinished';
@@ -37,15 +38,21 @@ test('what was begun is lost only when the tab in which it was begun has gone', 
   await expect.element(page.getByRole('alert')).toHaveTextContent(`It is lost:${lines.join('')}`);
 });
 
-test('whose it was that is lost is told as soon as the hospital answers', async () => {
-  const { app, hospital } = await signedInApp();
-  new Entry('Sign-out', 6101, 'day').begin();
-  const lift = await hospital.fail('/encounter/info/get', { cut: true });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  await tellUnfinished(app);
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: Unknown patient');
-  await lift();
-  vi.advanceTimersByTime(10_000);
-  vi.useRealTimers();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: ABERNALD, ROSALIND');
-});
+test.each<[string, Failure]>([
+  ['refuses the connection', { cut: true }],
+  ['is silent', { silent: true }],
+])(
+  'what is lost is told soon where the hospital %s, and whose it was once it answers',
+  async (_what, failure) => {
+    const { app, hospital } = await signedInApp();
+    new Entry('Sign-out', 6101, 'day').begin();
+    const lift = await hospital.fail('/encounter/info/get', failure);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await tellUnfinished(app);
+    await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: Unknown patient');
+    await lift();
+    vi.advanceTimersByTime(10_000);
+    vi.useRealTimers();
+    await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: ABERNALD, ROSALIND');
+  },
+);

@@ -59,7 +59,8 @@ function patientName(app: DAXELMobile, encntr_id: number): Promise<string | unde
   return new Promise(resolve => {
     const tell = (info: object) => resolve(textOf(recordOf(info).full_name));
     const fail = (failure: unknown) => resolve(isRefusal(failure) ? '' : undefined);
-    app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, fail);
+    // Its user has to know soon, with the name or without.
+    app.apiCall(true, '/encounter/info/get', { encntr_id }, tell, fail, false, { timeout: 8000 });
   });
 }
 
