@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
+import { Session } from '../app/session/Session';
 import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup } from '../ui';
@@ -91,10 +93,45 @@ test('each result of the item has a row of its own, and what is left can be endo
   await endorse.click();
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect.element(page.getByRole('heading', { name: 'Inbox' })).toBeVisible();
+  expect(page.getByText('before it was saved').query()).toBeNull();
   expect(sent('/message_center/results_fyi/endorse')).toMatchObject([
     { comments: 'Repeat tomorrow', list: [{ event_id: 1 }, { event_id: 2 }] },
     { comments: 'Repeat tomorrow', list: [{ event_id: 2 }] },
   ]);
+});
+
+test('a comment is stored with a result alone: who leaves without endorsing one, or is locked out, reads that it is lost', async () => {
+  const comments = page.getByRole('textbox', { name: 'Comments' });
+  await openResults();
+  await comments.fill('Repeat tomorrow');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByText('You left the comment "Repeat tomorrow"')).toBeVisible();
+  closeToast();
+
+  let refuse = () => {};
+  const { results } = await openResults({
+    '/message_center/results_fyi/endorse': () =>
+      new Promise(resolve => {
+        refuse = () => resolve({ status_ind: -1 });
+      }),
+  });
+  const { parent: app } = results;
+  await page.getByLabelText('Select all').click();
+  await comments.fill('Repeat at 6');
+  await endorse.click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(() => results.data.is_endorsing).toBe(true);
+  app.goBack();
+  refuse();
+  await expect.element(page.getByText('Your comment was: "Repeat at 6"').first()).toBeVisible();
+  closeToast();
+
+  const { results: locked } = await openResults();
+  locked.parent.session = new Session();
+  await comments.fill('Repeat at 7');
+  locked.parent.endSession();
+  await tellUnfinished(locked.parent);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:.*Comment on a result/);
 });
 
 test('results that never came are not marked as opened', async () => {

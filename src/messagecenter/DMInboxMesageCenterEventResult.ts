@@ -1,9 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { insist } from '../app/requests/insist';
+import { Entry } from '../app/requests/journal';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
 import { keepAngles } from '../app/text/keepAngles';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import { normalcyOf } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
@@ -90,11 +92,18 @@ const defaults: ComponentDefaults<DMInboxMesageCenterEventResult> = {
 /** Results that have been sent to the user, to read and to endorse: a document, or a table of values. */
 export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPageData> {
   private _note: Markup | undefined;
+  private readonly _comment = new Entry('Comment on a result', this._data.encntr_id);
+  private _storedComment = '';
 
   constructor(parent: DAXELMobile, item: ResultItem) {
     super('DMInboxMesageCenterEventResult', defaults, parent, { ...item });
     showPatient(this, item);
     this.init();
+  }
+
+  /** A lock of the app would forget what has been typed. */
+  get draft(): Entry | undefined {
+    return this._hasComment ? this._comment : undefined;
   }
 
   /** What has been shown counts as opened. */
@@ -137,7 +146,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
       if (target instanceof HTMLInputElement) this._tick(target);
     });
     part(page, '[name="comments"]', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
-      if (target instanceof HTMLTextAreaElement) this._data.comments = target.value;
+      if (!(target instanceof HTMLTextAreaElement)) return;
+      this._data.comments = target.value;
+      if (this._hasComment) this._comment.begin();
+      else this._comment.strike();
     });
     return page;
   }
@@ -147,6 +159,19 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     const { isReadable, lacksPictures } = await whenNoteIsThere(this, this._data.note);
     this.data.lacks_pictures = lacksPictures;
     this.data.is_note_there = isReadable;
+  }
+
+  /** It is stored with a result alone: who goes back without endorsing one reads what is lost. */
+  protected override _destroy(): void {
+    const { parent, _data: data } = this;
+    if (!this._hasComment || data.is_endorsing || parent.session.ended) return;
+    this._comment.strike();
+    tellDropped(parent, data.person_name, `the comment "${data.comments}"`);
+  }
+
+  private get _hasComment(): boolean {
+    const { comments } = this._data;
+    return comments.trim() !== '' && comments !== this._storedComment;
   }
 
   private get _isDocument(): boolean {
@@ -229,6 +254,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     this.data.is_endorsing = true;
     const outcomes = await parent.coverWhile(endorseResults(this, task_id, items, comments), page);
     this.data.is_endorsing = false;
+    if (outcomes.some(({ outcome }) => outcome === 'done')) {
+      this._storedComment = comments;
+      this._comment.strike();
+    }
     this._take(outcomes);
   }
 
@@ -241,7 +270,10 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     if (undone.length > 0) {
       const partly = `${done.length} out of ${outcomes.length} event results were endorsed correctly and the remaining failed.`;
       const failed = done.length > 0 ? partly : 'Failed endorsement.';
-      tellUndone(parent, failed, undone, true, this.signal.aborted);
+      const isLeft = this.signal.aborted;
+      const comment = isLeft && this._hasComment ? ` Your comment was: "${this._data.comments}"` : '';
+      tellUndone(parent, failed + comment, undone, true, isLeft);
+      if (isLeft) void this._comment.tell();
     } else {
       const text =
         rows.length + this._data.missing > 0
