@@ -564,6 +564,27 @@ test('a video goes on while others see its message, and is fetched without a cop
   fetched.mockRestore();
 });
 
+test('who has seen a message stays named, whichever notification comes first', async () => {
+  const { app, thread } = await open(601);
+  const { message_id } = thread.messageList.at(-2) ?? {};
+  const seen = (...people: string[]) => ({
+    notification_id: people.length,
+    notification_type: 'MessageSeen' as const,
+    contains_phi: 0,
+    message_id,
+    response_action: people.map((prsnl_first_name, index) => ({
+      prsnl_id: 3000 + index,
+      prsnl_first_name,
+      action_type: 'SEEN',
+      action_value_ind: 1,
+    })),
+  });
+  const people = ['Ana', 'Ben', 'Cem', 'Dan', 'Eva', 'Fay', 'Gus'];
+  for (const payload of [seen(...people), seen('Ana')])
+    app.mediator.broadcast('MessageSeen', [payload, true]);
+  await expect.element(page.getByText('Seen by Ana, Ben, Cem, and 4 others.')).toBeVisible();
+});
+
 test('who is there shows beside their messages; who can not be looked up counts as offline', async () => {
   const { app, hospital, show } = await openToItsStart(605);
   const status = { availability_status: 'BUSY' } as const;

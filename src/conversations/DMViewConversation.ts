@@ -297,8 +297,10 @@ export class DMViewConversation extends ComponentBase {
 
   private _updateSeen({ message_id, response_action }: Record<string, unknown>): void {
     const message = this.messageList.find(held => held.message_id === numberOf(message_id));
-    if (!message) return;
-    message.response_action = readResponseActions(response_action);
+    const actions = readResponseActions(response_action);
+    // Each tells of all: a shorter list has been overtaken by its successor.
+    if (!message || actions.length < message.response_action.length) return;
+    message.response_action = actions;
     this._drawSeenBy();
   }
 
