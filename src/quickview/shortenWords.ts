@@ -19,13 +19,17 @@ const shortForms = new Map(
   }),
 );
 
-/** Known words get their short form, others that are longer than the limit end there with a full stop: numbers never. */
+/**
+ * Known words get their short form, others that are longer than the limit end there with a full stop: numbers never, nor the
+ * rate behind one, as "5 mcg/kg/min" is no "5 mcg".
+ */
 export function shortenWords(text: string, limit: number): string {
   return text
     .split(' ')
-    .map(word => {
+    .map((word, index, words) => {
       const short = shortForms.get(word.toUpperCase());
-      if (short || word.length <= limit || /\d/.test(word)) return short ?? word;
+      const isRate = word.includes('/') && /\d/.test(words[index - 1] ?? '');
+      if (short || word.length <= limit || /\d/.test(word) || isRate) return short ?? word;
       return `${word.charAt(0).toUpperCase()}${word.slice(1, limit - 1)}.`;
     })
     .join(' ');

@@ -136,6 +136,7 @@ test.each([
   ['Output', 'TLD', 'Output'],
   ['Heparin 25000 units/250 mL', 'yes', 'Hep. 25000 units/250 mL'],
   ['Sodium Chloride 0.45%', 'IO', 'Sodi. Chlo. 0.45%'],
+  ['Norepinephrine 5 mcg/kg/min', 'yes', 'Nore. 5 mcg/kg/min'],
   ['2 L/min via Nasal Cannula', 'O2DELIVERY', 'NC'],
   ['O2: 2L Nasal Cannula', 'O2DELIVERY', 'O2:NC'],
   ['Room Air, Nasal Cannula', 'O2DELIVERY', 'RA, NC'],
