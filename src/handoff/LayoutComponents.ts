@@ -6,6 +6,7 @@ import type { ComponentDefinition, PageLayout } from '../chart/resources';
 import { type AnyComponent, copyOf, loadingSpinner, renderTemplate, watch } from '../framework';
 import { markup } from '../ui';
 import { componentClass } from './componentClasses';
+import { keepTaps } from './keepTaps';
 
 interface Listener {
   /** A component has been made, has edits or has failed to load, or no more so. */
@@ -40,7 +41,9 @@ export class LayoutComponents {
   constructor(
     private readonly _page: AnyComponent,
     private readonly _listener: Listener,
-  ) {}
+  ) {
+    _page.own(keepTaps(this.element));
+  }
 
   get all(): DMHandoffPageComponent[] {
     return this._entries.flatMap(({ component }) => component ?? []);
