@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { lockFields } from '../chart/lockFields';
 import { onNewDay } from '../chart/onNewDay';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
+import { hasSmartData } from './askSmartData';
 import template from './DMHandoffInputCheckListItem.html?raw';
 import type { InputValue } from './dataElements';
 import { followNote, noteField } from './rowNotes';
@@ -79,6 +80,7 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
     return {
       name,
       is_checked: value_checked_ind === 1,
+      is_smart: data_element !== undefined && hasSmartData(data_element),
       ...(data_element && smartData
         ? smartText(data_element, smartData, localDates)
         : { text: '', mark: undefined }),

@@ -134,6 +134,17 @@ test('a checklist keeps its ticks when what is known of its options fails, and t
   ]);
 });
 
+test('what is known of an option comes late, and moves no box under the finger', async () => {
+  const { app, hospital } = await signedInApp();
+  const lift = await hospital.fail('/pt_data/quality_measures/get', { silent: true });
+  const list = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
+  const places = () => [...list.jqDom.querySelectorAll('input')].map(box => box.getBoundingClientRect().top);
+  const before = places();
+  await lift();
+  await expect.poll(() => list.jqDom.textContent).toContain('131 mmol/L'); // the last one
+  expect(places()).toEqual(before);
+});
+
 test('a restraint that has ended last night no longer stands without its day after midnight', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
