@@ -150,36 +150,42 @@ test('what one failed update leaves is saved next; no edit goes to another patie
   expect(hospital.received('/pt_data/input/update')).toHaveLength(4);
 });
 
-test('what a late part of a chart puts under the finger takes no tap that was meant for something else', async () => {
+test('what comes late in a chart moves nothing else under the finger', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   const { layout } = hospital.data;
   const titles = ['Handoff', 'Tasks', 'Follow Up Overnight', 'Checklist'];
-  layout.splice(
-    0,
-    layout.length,
-    ...titles.flatMap(it => layout.find(({ header_title }) => header_title === it) ?? []),
-  );
-  const answer = hospital.fail('/pt_data/task_list/get', { silent: true });
+  const entries = titles.flatMap(title => layout.find(({ header_title }) => header_title === title) ?? []);
+  layout.splice(0, layout.length, ...entries);
+  const sendTasks = hospital.fail('/pt_data/task_list/get', { silent: true });
+  const failOptions = hospital.fail('/pt_data/quality_measures/get', { silent: true, status: 503 });
+  /** What takes a tap on the first box, at the moment when something has come. */
+  const watch = (selector: string) =>
+    page.evaluateHandle(selector => {
+      const { x = 0, y = 0 } = document.querySelector('.ui-active main input')?.getBoundingClientRect() ?? {};
+      const hit = new Promise<string>(resolve => {
+        const sizes = new ResizeObserver(() => {
+          if (!document.querySelector(`.ui-active ${selector}`)) return;
+          sizes.disconnect();
+          const found = document.elementFromPoint(x + 5, y + 5);
+          resolve(found?.closest('section')?.textContent?.trim() ?? 'nothing');
+        });
+        sizes.observe(document.body);
+      });
+      return { hit };
+    }, selector);
+
   await signIn(page);
   await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
   await page.getByRole('checkbox', { name: 'Follow Up Overnight' }).waitFor();
   await atRest(page);
-  const hit = page.evaluate(() => {
-    const box = document.querySelector('.ui-active main input')?.getBoundingClientRect();
-    const parts = document.querySelector('.k7r-dm-handoff-components');
-    return new Promise<string | undefined>(resolve => {
-      const sizes = new ResizeObserver(() => {
-        if (!box || !parts?.querySelector('.k7r-dm-task')) return;
-        sizes.disconnect();
-        const found = document.elementFromPoint(box.x + 5, box.y + 5);
-        resolve(found?.closest('section')?.textContent?.trim() ?? 'nothing');
-      });
-      if (parts) sizes.observe(parts);
-    });
-  });
-  answer();
-  expect(await hit).toBe('nothing');
+  const tasks = await watch('.k7r-dm-task');
+  sendTasks();
+  expect(await tasks.evaluate(({ hit }) => hit)).toBe('nothing');
   await page.getByRole('checkbox', { name: 'Completed: Wean oxygen' }).check();
+  await atRest(page);
+  const line = await watch('.k7r-dm-load-error');
+  failOptions();
+  expect(await line.evaluate(({ hit }) => hit)).toBe('nothing');
 });
 
 test('what could not be loaded is asked for again, and edits stay as they are', async () => {

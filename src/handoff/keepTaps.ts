@@ -24,7 +24,7 @@ export function keepTaps(parts: HTMLElement): Stop {
         parts.children[index]?.animate([untouched, untouched], 400);
     }
   });
-  sizes.observe(parts);
+  for (const grown of [parts, document.body]) sizes.observe(grown); // a line above them moves them all
   addEventListener('scroll', note, { passive: true });
   return () => {
     sizes.disconnect();
