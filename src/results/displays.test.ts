@@ -126,8 +126,11 @@ test.each([
     document.documentElement.style.fontSize = fontSize;
     onTestFinished(() => document.documentElement.removeAttribute('style'));
     const values = ['125,000', '98765.4', '1,250,000', '25 000', '>1250.55'];
+    const event_end_date = '01/02/2027 05:40:00';
     const events = values.flatMap(result_val =>
-      [0, 1].map(normalcy_ind => ({ results: [{ result_val, normalcy_ind }, { result_val: '37.2' }] })),
+      [0, 1].map(normalcy_ind => ({
+        results: [{ result_val, normalcy_ind, event_end_date }, { result_val: '37.2' }],
+      })),
     );
     answer(app, { events });
     const { jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Title')));
@@ -135,6 +138,8 @@ test.each([
     const figures = [...jqDom.querySelectorAll<HTMLElement>('tbody td .k7r-dm-result-text')];
     expect(figures.length).toBeGreaterThan(2 * values.length);
     const line = figures.find(({ textContent }) => textContent === '37.2')?.offsetHeight;
+    for (const date of jqDom.querySelectorAll<HTMLElement>('tbody .k7r-dm-result-date'))
+      expect(date.offsetHeight, date.textContent).toBeLessThan(2.5 * (line ?? 0));
     for (const figure of figures) {
       const { right } = figure.getBoundingClientRect();
       const next = figure.closest('td')?.nextElementSibling?.getBoundingClientRect();
