@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { closeToast, onActions } from '../ui';
 import { DMNotifyComponent } from './DMNotifyComponent';
@@ -30,6 +31,7 @@ const noChart = {
 /** All of the user's subscriptions on a page of their own. */
 export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }> {
   private readonly _notifyComponent: DMNotifyComponent;
+  private _isSaving = false;
 
   constructor(parent: DAXELMobile) {
     super('DMNotifyWrapper', defaults, parent);
@@ -53,9 +55,18 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
     return element;
   }
 
+  /** Who goes back must not wait for alerts that were switched on, and never saved. */
+  protected override _destroy(): void {
+    const { parent, _data: data } = this;
+    if (data.unsaved_changes && !this._isSaving && !parent.session.ended)
+      tellDropped(parent, '', 'the page of your subscriptions');
+  }
+
   private async _save(): Promise<void> {
     closeToast(); // it may tell of the try before
+    this._isSaving = true;
     const work = this._notifyComponent.save().catch(() => {}); // it has told the user
     await this.parent.coverWhile(work, this.jqDom);
+    this._isSaving = false;
   }
 }

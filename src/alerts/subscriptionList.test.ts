@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../screens';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
+import { DMNotifyWrapper } from './DMNotifyWrapper';
 
 async function openList() {
   const { app, hospital } = await signedInApp();
@@ -39,4 +43,24 @@ test('criteria that may have been changed elsewhere are read again before a save
   await list.save();
   expect(await hospital.received('/subscriptions/update')).toHaveLength(1);
   expect(await hospital.received('/subscriptions/read')).toHaveLength(5);
+});
+
+test('who leaves the page of all subscriptions with one switched on, and not saved, reads that it is lost', async () => {
+  const { app } = await signedInApp();
+  const hint = page.getByText(/You left the page of your subscriptions/);
+  const open = async () => {
+    app.openPage(new DMNotifyWrapper(app).render(), null, true);
+    await page.getByLabelText('Active: Hemoglobin').first().click();
+  };
+  app.openPage(markup`<div class="ui-page"><h1>Patients</h1></div>`.toElement());
+  await open();
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await expect.element(page.getByText('updated successfully')).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Patients' })).toBeVisible();
+  expect(hint.query()).toBeNull();
+
+  await open();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(hint).toBeVisible();
 });
