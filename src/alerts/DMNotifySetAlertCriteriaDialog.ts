@@ -5,6 +5,7 @@ import type { RequestOf } from '../app/requests/Resources';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { readNumber } from '../app/text/numbers';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { screenClass } from '../start';
 import { closeToast, onActions } from '../ui';
@@ -56,6 +57,8 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 /** Which results of one kind a clinician wants to be told of. */
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
+  /** Confirmed, on its way to the hospital, or not wanted. */
+  private _isSettled = false;
 
   constructor(parent: DAXELMobile, data: AlertCriteriaData) {
     // The caller's record stays as it is until the criteria are confirmed.
@@ -125,6 +128,10 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     });
     onActions(element, {
       back: () => this._leave(),
+      cancel: () => {
+        this._isSettled = true;
+        this._leave();
+      },
       advanced: () => {
         this.data.display_advanced = true;
       },
@@ -260,6 +267,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     closeToast(); // it may tell of the try before
     if (is_from_taphold) void this._store(filters);
     else {
+      this._isSettled = true;
       fnCallback?.(filters);
       this._leave();
     }
@@ -307,11 +315,19 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       failed: `There was an error while ${doing}.`,
       look: async items => (hasWorked(await ownSubscription(parent, this._watched)) ? items : []),
     });
+    this._isSettled = true;
     const { isDone } = await parent.coverWhile(saving, this.jqDom);
+    this._isSettled = isDone;
     if (!isDone) return;
     parent.showNotification(`The subscription was ${done} successfully. `, { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();
+  }
+
+  protected override _destroy(): void {
+    const { parent, _data: data } = this;
+    if (data.unsaved_changes && !this._isSettled && !parent.session.ended)
+      tellDropped(parent, this._listedName, `the alert criteria of ${data.options?.display}`);
   }
 
   private _leave(): void {

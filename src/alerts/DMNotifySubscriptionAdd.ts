@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { store } from '../app/requests/store';
+import { tellDropped } from '../chart/tellDropped';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
 import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
 import { onActions } from '../ui';
@@ -36,6 +37,9 @@ const defaults: ComponentDefaults<DMNotifySubscriptionAdd> = {
 
 /** A new subscription: first the patient, then the event, then the criteria. */
 export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> {
+  /** On its way to the hospital, or not wanted. */
+  private _isSettled = false;
+
   constructor(parent: DAXELMobile, data: Pick<SubscriptionAddData, 'encntr_id' | 'is_from_patient_handoff'>) {
     super('DMNotifySubscriptionAdd', defaults, parent, data);
   }
@@ -46,6 +50,10 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     if (!parts)
       onActions(element, {
         back: () => this._leave(),
+        cancel: () => {
+          this._isSettled = true;
+          this._leave();
+        },
         patient: () => this._pickPatient(),
         event: () => this._pickEvent(),
         criteria: () => this._pickCriteria(),
@@ -116,11 +124,20 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         return isActiveWith(own, filters) ? items : [];
       },
     });
+    this._isSettled = true;
     const { isDone } = await parent.coverWhile(saving, this.jqDom);
+    this._isSettled = isDone;
     if (!isDone) return;
     parent.showNotification('The subscription was added successfully. ', { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();
+  }
+
+  /** Who has confirmed the criteria may take it for saved, and wait for alerts in vain. */
+  protected override _destroy(): void {
+    const { parent } = this;
+    if (this._isSettled || parent.session.ended || !this._buildDataOptionsTpl().can_save) return;
+    tellDropped(parent, this._data.new_subscription.patient_name, 'the new subscription');
   }
 
   private _pickPatient(): void {

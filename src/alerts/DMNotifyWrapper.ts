@@ -31,7 +31,8 @@ const noChart = {
 /** All of the user's subscriptions on a page of their own. */
 export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }> {
   private readonly _notifyComponent: DMNotifyComponent;
-  private _isSaving = false;
+  /** On its way to the hospital, or not wanted. */
+  private _isSettled = false;
 
   constructor(parent: DAXELMobile) {
     super('DMNotifyWrapper', defaults, parent);
@@ -50,6 +51,10 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
     if (!parts)
       onActions(element, {
         back: () => this.parent.closePage(this.jqDom),
+        cancel: () => {
+          this._isSettled = true;
+          this.parent.closePage(this.jqDom);
+        },
         save: () => void this._save(),
       });
     return element;
@@ -58,15 +63,15 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
   /** Who goes back must not wait for alerts that were switched on, and never saved. */
   protected override _destroy(): void {
     const { parent, _data: data } = this;
-    if (data.unsaved_changes && !this._isSaving && !parent.session.ended)
+    if (data.unsaved_changes && !this._isSettled && !parent.session.ended)
       tellDropped(parent, '', 'the page of your subscriptions');
   }
 
   private async _save(): Promise<void> {
     closeToast(); // it may tell of the try before
-    this._isSaving = true;
+    this._isSettled = true;
     const work = this._notifyComponent.save().catch(() => {}); // it has told the user
     await this.parent.coverWhile(work, this.jqDom);
-    this._isSaving = false;
+    this._isSettled = false;
   }
 }

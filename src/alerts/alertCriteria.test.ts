@@ -3,22 +3,44 @@ import { page, userEvent } from 'vitest/browser';
 import { eventCode, kinds } from '../../demo/hospital/results';
 import '../screens';
 import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 
-test('a first subscription to a result is made, and only with a threshold that has been seen', async () => {
+async function openCriteria() {
   const { app, hospital } = await signedInApp();
+  app.openPage(markup`<div class="ui-page"><h1>Chart</h1></div>`.toElement());
   const potassium = kinds.find(({ event }) => event === 'CHEM_K');
   if (!potassium) throw new Error('The hospital has no potassium');
   const parent_entity_id = eventCode(potassium);
-  const dialog = new DMNotifySetAlertCriteriaDialog(app, {
-    person_id: 5103,
-    encntr_id: 6103,
-    subscription: { triggers: [{ parent_entity_id }] },
-    fnCallback: null,
-    is_from_taphold: true,
-  });
-  app.openPage(dialog.render(), null, true);
+  const open = () => {
+    const dialog = new DMNotifySetAlertCriteriaDialog(app, {
+      person_id: 5103,
+      encntr_id: 6103,
+      subscription: { triggers: [{ parent_entity_id }] },
+      fnCallback: null,
+      is_from_taphold: true,
+    });
+    app.openPage(dialog.render(), null, true);
+  };
+  open();
+  return { hospital, parent_entity_id, open };
+}
 
+test('who goes back from criteria that were not saved reads that they are lost; who cancels them knows', async () => {
+  const { open } = await openCriteria();
+  const hint = page.getByText(/You left the alert criteria of Potassium before/);
+  await page.getByLabelText('High').click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Chart' })).toBeVisible();
+  expect(hint.query()).toBeNull();
+  open();
+  await page.getByLabelText('High').click();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect.element(hint).toBeVisible();
+});
+
+test('a first subscription to a result is made, and only with a threshold that has been seen', async () => {
+  const { hospital, parent_entity_id } = await openCriteria();
   await expect.element(page.getByRole('heading', { name: 'CALDERWICK, IMOGEN' })).toBeVisible();
   const save = page.getByRole('button', { name: 'Save' });
   const threshold = page.getByLabelText('Greater than, value');

@@ -5,6 +5,7 @@ import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
+import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
 import { DMNotifyWrapper } from './DMNotifyWrapper';
 
@@ -63,4 +64,20 @@ test('who leaves the page of all subscriptions with one switched on, and not sav
   await open();
   await page.getByRole('button', { name: 'Back' }).click();
   await expect.element(hint).toBeVisible();
+});
+
+test('a new subscription whose criteria are confirmed, but which was not saved, is told as lost', async () => {
+  const { app } = await signedInApp();
+  app.openPage(markup`<div class="ui-page"><h1>Chart</h1></div>`.toElement());
+  const add = new DMNotifySubscriptionAdd(app, { encntr_id: 0, is_from_patient_handoff: false });
+  app.openPage(add.render(), null, true);
+  await add.whenReady();
+  add.data.new_subscription = {
+    ...{ person_id: 5102, encntr_id: 6102, patient_name: 'BIRCHLEY, TOMAS' },
+    triggers: [{ parent_entity_name: 'EVENT_CD', parent_entity_id: 1, parent_entity_desc: 'Sodium' }],
+    filters: [{ class: 'RESULT_VAL', type: 'CRITICAL', value: 1 }],
+  };
+  app.goBack();
+  const hint = page.getByRole('status').or(page.getByRole('alert')).filter({ hasText: 'new subscription' });
+  await expect.element(hint).toHaveTextContent(/BIRCHLEY, TOMAS.*You left the new subscription before/);
 });
