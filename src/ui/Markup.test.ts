@@ -65,7 +65,9 @@ test.each([
     '<ul style="text-decoration: line-through"><li>Heparin</li></ul> Aspirin',
     '<ul><li><s>Heparin</s></li></ul> Aspirin',
   ],
-])('what is struck out stays so in a strict reading: %s', (html, clean) => {
+  ['10<span style="font-size:60%; vertical-align: super">9</span>/L', '10<span><sup>9</sup></span>/L'],
+  ['CO<span style="vertical-align:sub">2</span>', 'CO<span><sub>2</sub></span>'],
+])('what is struck out, raised or lowered stays so in a strict reading: %s', (html, clean) => {
   expect(sanitise(html, { strict: true }).toString()).toBe(clean);
 });
 

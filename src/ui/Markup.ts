@@ -105,16 +105,20 @@ const formatting =
 
 const groups = 'table, thead, tbody, tfoot, tr, ul, ol';
 
-/** Without its attributes, what a style strikes out would read as valid. */
-function markStruckOut(html: string): string {
-  if (!html.includes('line-through')) return html;
+/** Without its attributes, what a style strikes out would read as valid, and 10⁹ as 109. */
+function keepMeaning(html: string): string {
+  if (!/line-through|vertical-align/.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const mark = (element: Element, tag: string) => {
+    const marked = document.createElement(tag);
+    marked.append(...element.childNodes);
+    element.append(marked);
+  };
   for (const styled of body.querySelectorAll<HTMLElement>('[style*="line-through"]'))
-    for (const element of styled.matches(groups) ? styled.querySelectorAll('td, th, li') : [styled]) {
-      const struck = document.createElement('s');
-      struck.append(...element.childNodes);
-      element.append(struck);
-    }
+    for (const element of styled.matches(groups) ? styled.querySelectorAll('td, th, li') : [styled])
+      mark(element, 's');
+  for (const styled of body.querySelectorAll<HTMLElement>('[style*="vertical-align"]:not(sup, sub)'))
+    if (/^(sup|sub)/.test(styled.style.verticalAlign)) mark(styled, styled.style.verticalAlign.slice(0, 3));
   return body.innerHTML;
 }
 
@@ -138,7 +142,7 @@ export function sanitise(
 ): Markup {
   if (strict)
     return new Markup(
-      DOMPurify.sanitize(markStruckOut(html), {
+      DOMPurify.sanitize(keepMeaning(html), {
         ALLOWED_TAGS: formatting,
         ALLOWED_ATTR: [],
         ALLOW_DATA_ATTR: false,
