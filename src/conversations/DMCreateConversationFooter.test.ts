@@ -99,6 +99,7 @@ test('a first message that may have been sent from an earlier page is not sent a
   const doubt = page.getByText('It may have been done all the same.');
   await expect.element(doubt).toBeVisible();
   await page.getByRole('button', { name: 'Discard' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
   await expect.element(doubt).not.toBeInTheDocument();
   await cut();
   const composer = new DMCreateConversationFooter(app, entered(), null, vi.fn());

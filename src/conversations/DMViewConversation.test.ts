@@ -363,7 +363,8 @@ test('a reply that fails after its page was left comes back with all that was en
   expect(pages.active).toBe(below);
   await expect.element(page.getByText('CALDERWICK, IMOGEN')).toBeVisible();
   await lift();
-  await page.getByRole('button', { name: 'Open message' }).click();
+  await page.getByRole('button', { name: 'Discard' }).click(); // meant for what was there before
+  await page.getByRole('button', { name: 'No' }).click();
   await expect.element(field()).toHaveValue('Call the family');
   await send().click();
   await expect.element(field()).toHaveValue('');

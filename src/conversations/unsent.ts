@@ -3,8 +3,8 @@ import { askAboutFailure } from '../app/requests/askAboutFailure';
 import { markup } from '../ui';
 
 /**
- * Tells that a message was not sent although its page has been left. It stays until it is answered; all but "Discard"
- * brings the message back.
+ * Tells that a message was not sent although its page has been left. It stays until it is answered. It may come under a
+ * finger that was meant for another page: only who says so twice discards the message, all else brings it back.
  */
 export function tellUnsent(
   app: DAXELMobile,
@@ -13,6 +13,14 @@ export function tellUnsent(
   discard: () => void,
   remark = '',
 ): void {
+  const askAgain = () =>
+    app.showConfirm(
+      markup`<p><b>${whose}</b></p><p>Would you like to discard the message that was not sent?</p>`,
+      true,
+      isMeant => (isMeant ? discard() : reopen()),
+      false,
+      'ui-erases',
+    );
   askAboutFailure(
     app,
     {
@@ -25,6 +33,6 @@ export function tellUnsent(
         cancel_button_data_icon: 'trash',
       },
     },
-    { confirm: reopen, back: reopen, cancel: discard },
+    { confirm: reopen, back: reopen, cancel: askAgain },
   );
 }
