@@ -56,6 +56,23 @@ const choose = async (list: RegExp, option: string) => {
 };
 const shows = (text: string) => expect.element(page.getByText(text)).toBeVisible();
 
+test('who goes back without saving reads which settings are lost, and nothing after a save', async () => {
+  const { app, opens } = await openSettings();
+  const hint = page.getByText('You left the inbox settings before');
+  await open('Notify Settings');
+  await page.getByLabelText('Dismissed items.').click();
+  await save();
+  await shows('The inbox');
+  expect(hint.query()).toBeNull();
+
+  opens();
+  await open('Notify Settings');
+  await choose(/Critical notifications/, 'Triple bell alert');
+  app.goBack();
+  await expect.element(hint).toBeVisible();
+  await shows('Sound Settings');
+});
+
 test('each part is stored by itself, and the lists that the page does not show stay as they were', async () => {
   const lists = { inbox_show_role: [{ id: 7 }], inbox_show_regarding: ['PATIENT'] };
   const { app, hospital, follow, stored } = await openSettings(lists);

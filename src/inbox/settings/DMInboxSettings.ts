@@ -3,6 +3,7 @@ import { part } from '../../app/pages/part';
 import { insist } from '../../app/requests/insist';
 import { isOn } from '../../app/requests/reading';
 import { store } from '../../app/requests/store';
+import { tellDropped } from '../../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../../framework';
 import { inboxRequest } from '../../inboxitems/inboxRequest';
 import { closeToast, markup, onActions, SelectList, type SelectOption } from '../../ui';
@@ -37,6 +38,7 @@ export class DMInboxSettings extends ComponentBase {
   private _pendingChanges: Pick<InboxChoices, keyof typeof titles> = {};
   /** The save before has stored only some of what was changed. */
   private _isUnfinished = false;
+  private _isSaving = false;
 
   constructor(parent: DAXELMobile) {
     super('DMInboxSettings', defaults, parent);
@@ -98,6 +100,13 @@ export class DMInboxSettings extends ComponentBase {
     return page;
   }
 
+  /** Who has switched a sound on, and goes back, must not rely on it. */
+  protected override _destroy(): void {
+    const { parent, _unsaved: unsaved } = this;
+    if (unsaved.length > 0 && !this._isSaving && !parent.session.ended)
+      tellDropped(parent, unsaved.join('; '), 'the inbox settings');
+  }
+
   private _change(change: typeof this._pendingChanges): void {
     Object.assign(this._pendingChanges, change);
   }
@@ -109,7 +118,9 @@ export class DMInboxSettings extends ComponentBase {
     // Also for who doesn't wait: what is saved is what was to be seen at the tap.
     const controls = [...this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]')];
     for (const control of controls) control.inert = true;
+    this._isSaving = true;
     const failed = await parent.coverWhile(this._storeAll(isChanged), this.jqDom);
+    this._isSaving = false;
     for (const control of controls) control.inert = false;
 
     this._isUnfinished = isChanged && failed !== undefined;
