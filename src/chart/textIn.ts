@@ -3,16 +3,15 @@ import { _convertCharToAscii, cutToStored } from '../records/storedText';
 
 /**
  * What has been typed into a field, without what doesn't fit into `maxLength` stored units: the text after the caret stays
- * whole. A text that was stored longer elsewhere, the `former`, may stay as long: in a row that is what it was drawn with.
+ * whole. What the field was drawn with may stay as long: another client may have stored it.
  */
 export function textIn(
   area: HTMLTextAreaElement | HTMLInputElement,
   maxLength: number,
-  former = '',
   storedForm = _convertCharToAscii,
 ): string {
   const lengthOf = (text: string) => storedForm(text).length;
-  const limit = Math.max(maxLength, lengthOf(former));
+  const limit = Math.max(maxLength, lengthOf(area.defaultValue));
   if (lengthOf(area.value) <= limit) return area.value;
   const caret = area.selectionStart ?? area.value.length;
   const after = cutToStored(area.value.slice(caret), limit, storedForm);

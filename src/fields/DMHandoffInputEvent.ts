@@ -50,7 +50,7 @@ export class DMHandoffInputEvent extends ComponentBase<EventRow, RowOptions & { 
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this._data.value = textIn(area, maxLength, area.defaultValue);
+        this._data.value = textIn(area, maxLength);
         onEdited?.();
       });
     }

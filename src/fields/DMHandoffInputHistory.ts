@@ -50,7 +50,7 @@ export class DMHandoffInputHistory extends ComponentBase<HistoryRow, RowOptions>
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this._data.value = textIn(area, maxLength, area.defaultValue);
+        this._data.value = textIn(area, maxLength);
         edited();
       });
     }

@@ -38,7 +38,7 @@ export abstract class TextElement<D extends TextData> extends EditableComponent<
 
   protected _followTyping(area: HTMLTextAreaElement): void {
     area.addEventListener('input', () => {
-      this._setText(textIn(area, this._data.max_length, this._stored));
+      this._setText(textIn(area, this._data.max_length));
     });
   }
 

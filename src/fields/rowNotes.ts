@@ -20,7 +20,7 @@ const maxLength = 250;
 export function followNote(row: HTMLElement, onTyped: (note: string) => void): void {
   const area = row.querySelector<HTMLTextAreaElement>('.k7r-dm-row-note textarea');
   if (!area) return;
-  area.addEventListener('input', () => onTyped(textIn(area, maxLength, area.defaultValue)));
+  area.addEventListener('input', () => onTyped(textIn(area, maxLength)));
   row.querySelector('.k7r-dm-row-note button')?.addEventListener('click', () => {
     if (!area.value) return;
     area.value = '';

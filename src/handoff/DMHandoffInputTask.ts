@@ -90,7 +90,7 @@ export class DMHandoffInputTask extends ComponentBase<TaskRecord, RowOptions> {
     if (area) {
       blockEnter(area);
       area.addEventListener('input', () => {
-        this._data.descr = _convertCharToAscii(textIn(area, maxTaskLength, area.defaultValue));
+        this._data.descr = _convertCharToAscii(textIn(area, maxTaskLength));
         onEdited?.();
       });
     }

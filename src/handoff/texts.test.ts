@@ -68,6 +68,28 @@ test.each([
   },
 );
 
+test('the end of a text that is longer than the field stays, also when a colleague has shortened it meanwhile', async () => {
+  const { app, hospital } = await signedInApp();
+  const long = `${'a'.repeat(290)} heparin 1250`;
+  const stored = async (value: string) => {
+    const body = { status: 'OK', data: { k7r_data_out: { elements: [{ value }] } } };
+    return hospital.fail('/pt_data/input/get', { status: 200, body });
+  };
+  await stored(long);
+  const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));
+  const type = async (letter: string) => {
+    text.field('textarea').focus();
+    text.field('textarea').setSelectionRange(0, 1);
+    await userEvent.keyboard(letter);
+  };
+  await type('b');
+  await stored('Short');
+  await text._fetchValue();
+  text.flush();
+  await type('c');
+  expect(text.data.pending_change).toBe(long.replace('a', 'c'));
+});
+
 test('what is typed while a save is under way stays, and is saved next', async () => {
   const { app, hospital } = await signedInApp();
   const text = await show(new DMHandoffInputText(app, samplePlace('Code Word', fields.codeWord)));

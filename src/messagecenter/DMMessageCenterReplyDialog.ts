@@ -120,7 +120,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
     });
     part(page, 'textarea', HTMLTextAreaElement).addEventListener('input', ({ target }) => {
       if (!(target instanceof HTMLTextAreaElement)) return;
-      this.data.message_text = textIn(target, max_length, '', storedReply);
+      this.data.message_text = textIn(target, max_length, storedReply);
       this._note();
     });
     page.addEventListener('change', ({ target }) => {

@@ -62,7 +62,7 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
     });
     const area = element.querySelector('textarea');
     area?.addEventListener('input', () => {
-      this._data.pending_change.comment = textIn(area, this._data.max_length, this._stored.comment);
+      this._data.pending_change.comment = textIn(area, this._data.max_length);
       this._edited();
     });
   }

@@ -71,7 +71,7 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
       const area = element.querySelector<HTMLTextAreaElement>(`textarea[name=${type}]`);
       if (type === 'issue' && area) blockEnter(area);
       area?.addEventListener('input', () => {
-        this._data[type] = textIn(area, limits[type], area.defaultValue);
+        this._data[type] = textIn(area, limits[type]);
         edited();
       });
     }
