@@ -245,6 +245,24 @@ test('a toast leaves the answers of a page free that has slid in beneath it', as
   closeToast();
 });
 
+test('a toast over a list of choices leaves the way on from them free', async () => {
+  const popup = openPopup(
+    markup`<div><p style="height: 76vh">Medicine</p><div class="ui-buttons" style="position: sticky; bottom: 0"><button type="button">Done</button></div></div>`.toElement(),
+    { menu: true },
+  );
+  const box = document.querySelector<HTMLElement>('.ui-popup');
+  box?.style.setProperty('margin-block-end', '20px'); // at its field, which is not at the lower edge
+  await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+  showToast('Please select one or more services before loading the patient list. '.repeat(6), {
+    kind: 'error',
+  });
+  const done = screen.getByRole('button', { name: 'Done' }).element();
+  const bottom = () => document.querySelector('.ui-toast')?.getBoundingClientRect().bottom;
+  await expect.poll(bottom).toBeLessThanOrEqual(done.getBoundingClientRect().top);
+  popup.close();
+  closeToast();
+});
+
 test('a toast over a popup as high as the screen leaves its buttons to the thumb', async () => {
   const popup = openPopup(
     markup`<div><h2>ABERNALD</h2><p style="height: 3000px"></p><div class="ui-buttons" style="position: sticky; bottom: 0"><button type="button">Acknowledge</button></div></div>`.toElement(),

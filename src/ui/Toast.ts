@@ -66,8 +66,10 @@ pages.onChange((_page, transition) => {
   shown?.place();
 });
 onBarsChange(() => shown?.place());
-// A page that slides in has its buttons elsewhere until it stands.
-addEventListener('animationend', ({ target }) => target === pages.active && shown?.place());
+// What slides in has its buttons elsewhere until it stands.
+addEventListener('animationend', ({ target }) => {
+  if (target instanceof Element && target.matches('.ui-active, .ui-popup, .ui-panel')) shown?.place();
+});
 // Nobody reads what comes while the phone lies in a pocket.
 document.addEventListener('visibilitychange', () => shown?.start());
 

@@ -74,12 +74,13 @@ export function footStart(popup: HTMLElement): number {
 
 /** The same over a popup: neither on its heading, which says whose it is, nor on its buttons, where a tap would hit the message. */
 function placeOver(popup: HTMLElement, message: HTMLElement): ReturnType<typeof messagePlace> {
-  const name = (popup.querySelector('h1, h2, h3, h4, .ui-menu-head') ?? popup).getBoundingClientRect();
+  const name = popup.querySelector('h1, h2, h3, h4, .ui-menu-head')?.getBoundingClientRect();
+  const start = popup.getBoundingClientRect().top;
   const height = message.offsetHeight + 4;
-  if (name.top > height) return { side: 'top', distance: 4 };
+  if ((name?.top ?? start) > height) return { side: 'top', distance: 4 };
   const buttons = footStart(popup);
   const areInSight = buttons < popup.getBoundingClientRect().bottom;
-  const isFreeAbove = areInSight && buttons - height > name.bottom;
+  const isFreeAbove = areInSight && buttons - height > (name?.bottom ?? start);
   return { side: 'bottom', distance: isFreeAbove ? innerHeight - buttons + 4 : 4 };
 }
 
