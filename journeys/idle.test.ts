@@ -102,6 +102,15 @@ test('the next sign-in is watched alone', async () => {
   await expect.poll(() => reports(hospital)).toEqual(['active', 'active', 'connected', 'active']);
 });
 
+test('a computer that wakes after a long time shows no patients', async () => {
+  const { page } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 8 * 3_600_000);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await restarted(page);
+});
+
 test('a click after the computer has slept does not bring an expired session back', async () => {
   const { page, hospital } = await openApp();
   await page.clock.install();

@@ -1,6 +1,7 @@
+import { onReturn } from '../app/device/foreground';
 import { phoneStorage } from '../app/device/phoneStorage';
 import { Session } from '../app/session/Session';
-import { phone, secrets } from '../phone';
+import { secrets } from '../phone';
 import type { DMLogin } from './DMLogin';
 
 const activities = ['pointerdown', 'click', 'keydown', 'input'] as const;
@@ -36,8 +37,7 @@ export class IdleMonitor {
     for (const activity of activities)
       document.addEventListener(activity, event => this._noteActivity(event), { capture: true, signal });
     running.every(reportInterval * 1000, () => this._tick());
-    const stop = phone()?.on('resume', () => this._resume());
-    if (stop) running.own(stop);
+    running.own(onReturn(() => this._resume()));
   }
 
   end(): void {
@@ -61,7 +61,7 @@ export class IdleMonitor {
     else if (secrets.has('k7r_dm_password')) this._report({ last_connected_dt_tm: now() });
   }
 
-  /** In the background no timer may have run. */
+  /** In the background, or on a computer that has slept, no timer may have run. */
   private _resume(): void {
     if (this._isIdle) this._restartApp();
     else this._lastActivity = Date.now();
