@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Session } from '../app/session/Session';
+import { storedPassword } from '../app/session/storedPassword';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
@@ -287,6 +288,9 @@ test('where no notification tells of new alerts, as at a desktop, they show with
   await asksOnlyForCounts();
 
   const before = asked.length;
+  storedPassword.lapse(); // its user would be asked for it
+  waitAMinute();
+  localStorage.clear();
   app.registrationId = 'a phone';
   waitAMinute();
   expect(asked).toHaveLength(before);

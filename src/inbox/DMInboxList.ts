@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { isInFront, onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
+import { storedPassword } from '../app/session/storedPassword';
 import {
   type Change,
   ComponentBase,
@@ -480,6 +481,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** Notifications reach only phones: elsewhere what is new shows within a minute, where somebody looks for it. */
   private _askForNews(): void {
+    if (storedPassword.hasExpired) return; // nobody is asked for the password out of the blue
     const { hide_scroll_button: isAtTop, filter_type, sort_type } = this._data;
     // What its user has just read would leave by itself, and pass for answered.
     const isOfUnread = [filter_type, sort_type].some(it => it.includes('UNREAD'));
