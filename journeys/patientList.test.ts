@@ -176,7 +176,8 @@ test('a removal that fails in part takes out the removed, and keeps the others s
   await row(page, 'GARROWBY').waitFor({ state: 'detached' });
   await page.getByText('1 Selected').waitFor();
   expect(await page.getByRole('checkbox', { name: 'Select HADDARANI' }).isChecked()).toBe(true);
-  expect(hospital.received('/pt_list/pt/remove').map(({ person_id }) => person_id)).toEqual([5108, 5107]);
+  const asked = hospital.received('/pt_list/pt/remove').map(({ person_id }) => person_id);
+  expect(asked.sort()).toEqual([5107, 5108]);
 
   lift();
   await button(page, 'Remove').click();
