@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { fields } from '../demo/hospital/fields';
 import { signIn } from './signingIn';
-import { allAnswered, atRest, checkPage, openApp } from './support';
+import { atRest, checkPage, openApp } from './support';
 
 const shown = (page: Page) => page.locator('.ui-active');
 const part = (page: Page, title: string) =>
@@ -95,9 +95,9 @@ test('of several texts that colleagues have changed none is written over before 
   await page.locator('.k7r-dm-patient-name', { hasText: 'LARKHURST' }).first().click();
   await openSection(page, 'Handoff');
   const mine = part(page, 'Patient Summary').getByRole('textbox');
+  await expect.poll(() => mine.count()).toBe(2);
   await mine.first().fill('Ask the son');
   await mine.last().fill('Stable');
-  await allAnswered(page); // the chart has the texts that were there before
   for (const element of hospital.data.elements) {
     if (element.element_type_id === fields.summary.element_type_id) element.value = 'LATEX ALLERGY';
     if (element.element_type_id === fields.illness.element_type_id) element.value = 'WATCH HIS BREATHING';
