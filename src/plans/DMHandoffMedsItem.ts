@@ -20,6 +20,9 @@ const defaults: ComponentDefaults<DMHandoffMedsItem> = {
   data: { show_notes: null },
 };
 
+/** No dose looks like these: "10-12-14" may be one. */
+const sureDate = /\b\d\d\/\d\d\/(?:\d{4}|\d\d(?= \d\d:\d\d))\b/g;
+
 export class DMHandoffMedsItem extends NotedItem<MedsItemData> {
   constructor(
     parent: DAXELMobile,
@@ -41,7 +44,9 @@ export class DMHandoffMedsItem extends NotedItem<MedsItemData> {
     const { data_element: med, pending_change } = this._data;
     return {
       name: `${medicationState(med)}${med.name}`,
-      dose: med.dose_string,
+      dose: med.dose_string.replace(sureDate, date =>
+        this.parent.daxelMobileUtilities._parseAndFormatDateContent(date),
+      ),
       ...this._noteOptions(med.name),
       is_printed: Number(pending_change.dontprint) !== 1,
     };

@@ -16,6 +16,16 @@ const answered = (reply: object) => ({ status: 200, body: { status: 'OK', data: 
 
 const remark = 'Recheck = "K" & <b>Mg</b> 👩‍⚕️\nby 6 pm';
 
+test('in a dose the day comes first where the site wants that, and the dose stays as it is', async () => {
+  const { app, hospital } = await signedInApp();
+  app.config.const_date_format_us_ind = 0;
+  const dose_string = '10-12-14 from 03/04/2027, then 10/05/02 until 03/06/27 08:00';
+  const list = [{ class: 'SCH', name: 'Insulin', order_id: 1, dose_string }];
+  await hospital.fail('/pt_data/med_list/get', answered({ list }));
+  const meds = await show(new DMHandoffMedsList(app, samplePlace('Medications', { element_type_id: 420 })));
+  expect(meds.jqDom.textContent).toContain('10-12-14 from 04/03/2027, then 10/05/02 until 06/03/27 08:00');
+});
+
 test('level and comment come back, and the patient list learns the level', async () => {
   const { app } = await signedInApp();
   app.config.const_acuity_element_type_id = 311;
