@@ -40,6 +40,9 @@ const captureFailures: Record<CaptureError['code'], { type: 'warning' | 'error';
 
 /** Records a short video with the phone's camera, for the message that is being written. */
 export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
+  /** From the end of a recording until it can be attached. */
+  isKeeping = false;
+
   constructor(parent: DAXELMobile, data: Partial<RecordVideoData> = {}) {
     super('DMRecordVideoButton', defaults, parent, data);
     this.init();
@@ -73,6 +76,7 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
         'Recorded video exceeds size limit.',
         'Please record a new video again but with a shorter duration.',
       );
+    this.isKeeping = true;
     try {
       const videos = await Promise.all(fitting.map(video => this._keep(video)));
       // The message may have been left meanwhile.
@@ -83,6 +87,7 @@ export class DMRecordVideoButton extends ComponentBase<RecordVideoData> {
       console.error('The recorded video can not be used:', phoneError(reason).message);
       this._tell('error', 'Failed to load the video recorded.');
     }
+    this.isKeeping = false;
     this.data.is_processing_video = false;
   }
 

@@ -84,6 +84,8 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
         area?.blur(); // closes the phone's keyboard
         // Who has not waited for the answer may have written the next one.
         if (this._onItsWay) this.parent.showNotification('The message before is still being sent.');
+        else if (this.recordVideoButton.isKeeping)
+          this.parent.showNotification('The video is not ready yet.'); // without it the message would be another one
         else this._send();
       },
     });

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { SimulatedPhone } from '../../demo/phone/SimulatedPhone';
 import { simulatedShell } from '../../demo/phone/simulatedShell';
+import { camera } from '../phone';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast } from '../ui';
 import { DMConversationFooter } from './DMConversationFooter';
@@ -84,6 +85,30 @@ test('a video is out of the gallery at once, gives way to a photo, and ends with
   await expect.element(removeVideo()).not.toBeInTheDocument();
   composer.destroy();
   await expect.poll(() => phone.videos.files).toEqual([]);
+});
+
+test('no message goes without the video that has just been recorded for it', async () => {
+  const { hospital, record, send } = await open();
+  let isReady = () => {};
+  const { videos } = camera();
+  const keep = videos.keep.bind(videos);
+  const slow = vi.spyOn(videos, 'keep').mockImplementation(async video => {
+    await new Promise<void>(resolve => {
+      isReady = resolve;
+    });
+    return keep(video);
+  });
+  onTestFinished(() => slow.mockRestore());
+  const recording = record(film());
+  await vi.waitFor(() => expect(slow).toHaveBeenCalled());
+  await send('See how he walks');
+  await expect.element(page.getByText('The video is not ready yet.')).toBeVisible();
+  isReady();
+  await recording;
+  await expect.element(removeVideo()).toBeVisible();
+  await send('See how he walks');
+  await expect.element(removeVideo()).not.toBeInTheDocument();
+  expect(await hospital.received('/message/create')).toMatchObject([{ message_type: 'VIDEO' }]);
 });
 
 test('without a connection text and video stay, and go out with the next tap, once', async () => {
