@@ -60,15 +60,22 @@ test("the phone's keyboard does not cover the sign-in button", async () => {
 test('a password that was typed before the phone was put away lets nobody in', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await registerSite(page);
+  const putAway = () =>
+    page.evaluate(() => {
+      window.simulatedPhone?.pause();
+      window.simulatedPhone?.resume();
+    });
   await page.getByLabel('Username').fill('demo');
   await page.getByLabel('Password:').fill('demo');
-  await page.evaluate(() => {
-    window.simulatedPhone?.pause();
-    window.simulatedPhone?.resume();
-  });
+  await putAway();
   await page.getByRole('button', { name: 'Secure Login' }).click();
   await page.getByText('This field is required.').filter({ visible: true }).waitFor();
   expect(hospital.received('/user/get/me')).toEqual([]);
+
+  await putAway(); // for the password manager, which fills in the field
+  await page.getByLabel('Password:').fill('demo');
+  await page.getByRole('button', { name: 'Secure Login' }).click();
+  await startPage(page);
 });
 
 test('who has to authenticate again finds their own name, though another has come in another tab', async () => {

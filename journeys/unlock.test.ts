@@ -105,6 +105,17 @@ test('the PIN opens the app with the stored password, and a wrong one does not',
   expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
 });
 
+test('a PIN that was begun before the phone was put away begins anew', async () => {
+  const { page } = await openAgain({ pin: '1234' });
+  await tapPin(page, '12');
+  await page.evaluate(() => {
+    window.simulatedPhone?.pause();
+    window.simulatedPhone?.resume();
+  });
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+});
+
 test('what tells of a wrong PIN leaves the keys free, also for large text and on the side', async () => {
   const { page } = await openAgain({ pin: '1234' });
   await page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));

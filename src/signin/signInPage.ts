@@ -31,14 +31,15 @@ export function signInPage(
 
 /** A password that was typed and not sent would let in whoever takes up the phone hours later. */
 function forgetUnsent(page: HTMLElement): void {
-  let counts = () => true;
-  page.addEventListener('input', () => {
+  let counts = freshEntry();
+  const renew = () => {
     counts = freshEntry();
-  });
-  const look = () => {
-    if (counts()) return;
-    for (const secret of page.querySelectorAll<HTMLInputElement>('#k7r-dm-password, #k7r-dm-pin'))
-      secret.value = '';
   };
-  for (const act of ['pointerdown', 'keydown']) page.addEventListener(act, look, { capture: true });
+  const look = () => {
+    const secrets = page.querySelectorAll<HTMLInputElement>('#k7r-dm-password, #k7r-dm-pin');
+    if (!counts()) for (const secret of secrets) secret.value = '';
+    renew();
+  };
+  page.addEventListener('input', renew); // a password manager may have been in front
+  for (const act of ['pointerdown', 'keydown', 'click']) page.addEventListener(act, look, { capture: true });
 }
