@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
+import { storedPassword } from '../app/session/storedPassword';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
@@ -307,10 +308,13 @@ test('at a desktop an answer shows by itself, and has been read once somebody st
   dispatchEvent(new PointerEvent('pointermove'));
   await expect.poll(receipts).toBe(2);
 
-  app.registrationId = 'a phone';
-  const before = await asked(hospital);
+  const asks = vi.spyOn(app, 'apiCall');
+  storedPassword.lapse(); // its user would be asked for it
   wait();
-  expect(await asked(hospital)).toEqual(before);
+  localStorage.clear();
+  app.registrationId = 'a phone';
+  wait();
+  expect(asks).not.toHaveBeenCalled();
 });
 
 test('an open thread says who takes part by now', async () => {

@@ -3,6 +3,7 @@ import { isInFront, onReturn } from '../app/device/foreground';
 import { askServer, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';
+import { storedPassword } from '../app/session/storedPassword';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -238,6 +239,7 @@ export class DMViewConversation extends ComponentBase {
   /** Notifications reach only phones: at a desktop who waits for an answer sees it all the same. */
   private _lookForAnswer(): void {
     if (this.parent.registrationId || pages.active !== this.jqDom || !isInFront()) return;
+    if (storedPassword.hasExpired) return; // nobody is asked for the password out of the blue
     this._reader.isThere = false; // nobody may sit there by now
     void this._catchUp();
   }
