@@ -13,6 +13,20 @@ const toasts = () => [...document.querySelectorAll('.ui-toast-text')].map(toast 
 
 afterEach(() => vi.useRealTimers());
 
+test('a tap on a toast that has just gone by itself hits nothing beneath', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const beneath = markup`<button type="button" style="position: fixed; inset: 0">Add Pt</button>`.toElement();
+  document.body.append(beneath);
+  onTestFinished(() => beneath.remove());
+  showToast('Saved');
+  const { x, y } = screen.getByText('Saved').element().getBoundingClientRect();
+  vi.advanceTimersByTime(4000);
+  expect(toasts()).toEqual([]);
+  expect(document.elementFromPoint(x, y)).not.toBe(beneath);
+  vi.advanceTimersByTime(300);
+  expect(document.elementFromPoint(x, y)).toBe(beneath);
+});
+
 test('one toast at a time, each for its own time', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   showToast('Saved', { kind: 'success' });

@@ -82,6 +82,16 @@ function refresh(): void {
   next?.show();
 }
 
+/** A finger on its way to a toast that goes by itself hits nothing beneath it. */
+function keepPlace(toast: HTMLElement): void {
+  const { left, top, width, height } = toast.getBoundingClientRect();
+  const place = document.createElement('div');
+  place.className = 'ui-toast-place';
+  place.style.cssText = `left: ${left}px; top: ${top}px; width: ${width}px; height: ${height}px`;
+  toast.after(place);
+  setTimeout(() => place.remove(), 300);
+}
+
 /** Takes away a success that has been read: what opens next may be about another patient. */
 export function closeDoneToast(): void {
   if (shown?.isDone()) shown.close();
@@ -141,7 +151,11 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     start: () => {
       clearTimeout(timer);
       since = Date.now();
-      if (!untilRead && !document.hidden) timer = setTimeout(close, timeout);
+      const goByItself = () => {
+        keepPlace(element);
+        close();
+      };
+      if (!untilRead && !document.hidden) timer = setTimeout(goByItself, timeout);
     },
     show: () => {
       toast.start();
