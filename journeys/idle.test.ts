@@ -17,6 +17,7 @@ const reports = (hospital: Hospital) =>
 
 test('sixteen minutes without a key or a tap restart the app', async () => {
   const { page, hospital } = await openApp();
+  hospital.fail('POST /user/:id', { lost: true, times: 1 }); // no answer is no error
   await page.clock.install();
   await signIn(page);
   await mark(page);
