@@ -122,6 +122,18 @@ test('a click after the computer has slept does not bring an expired session bac
   expect(reports(hospital)).toEqual(['active']);
 });
 
+test('who is away is not reported with a password that has expired', async () => {
+  const { page } = await openApp();
+  await page.clock.install();
+  await signIn(page);
+  await page.evaluate(() => localStorage.setItem('k7r_dm_password_expires', '0'));
+  const asked: string[] = [];
+  page.on('request', request => asked.push(request.url()));
+  await page.clock.fastForward(46_000);
+  await page.evaluate(async () => void (await fetch('?last')));
+  expect(asked.filter(url => /user\/1001\?|\?last/.test(url))).toEqual([expect.stringContaining('?last')]);
+});
+
 test('a password that was changed elsewhere is tried once while the phone lies there, then asked for', async () => {
   const { page, hospital } = await openApp();
   await page.clock.install();

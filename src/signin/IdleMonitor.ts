@@ -1,6 +1,7 @@
 import { onReturn } from '../app/device/foreground';
 import { phoneStorage } from '../app/device/phoneStorage';
 import { Session } from '../app/session/Session';
+import { storedPassword } from '../app/session/storedPassword';
 import { secrets } from '../phone';
 import { withoutData } from '../start';
 import type { DMLogin } from './DMLogin';
@@ -89,7 +90,7 @@ export class IdleMonitor {
 
   private _report(times: { last_activity_dt_tm?: number; last_connected_dt_tm: number }): void {
     const { parent: app } = this._login;
-    if (!app.password) return; // that alone is no reason to ask for it
+    if (!app.password || storedPassword.hasExpired) return; // that alone is no reason to ask for it
     app.webApiCall(true, 'POST', `/user/${app.userId}`, times, null, failure =>
       console.warn('Whether the user is there could not be reported:', withoutData(String(failure))),
     );
