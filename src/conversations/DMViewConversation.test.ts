@@ -4,7 +4,6 @@ import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
-import { storedPassword } from '../app/session/storedPassword';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
@@ -290,31 +289,9 @@ test('who comes back to an open thread reads what no notification has brought', 
   await say('Pressure 60/30');
   app.openPage(thread.jqDom); // as from the inbox
   await expect.element(page.getByText('Pressure 60/30')).toBeVisible();
-});
-
-test('at a desktop an answer shows by itself, and has been read once somebody stirs', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
-  const { app, hospital, say } = await open(601);
-  const receipts = async () => (await hospital.received('/message/action/create')).length;
-  await expect.poll(receipts).toBe(1);
-  const wait = () => {
-    for (const [, act] of timers.mock.calls) act();
-  };
-  await say('Yes, stop it');
-  wait();
-  await expect.element(page.getByText('Yes, stop it')).toBeInViewport({ ratio: 0.9 });
-  expect(await receipts()).toBe(1);
-  dispatchEvent(new PointerEvent('pointermove'));
-  await expect.poll(receipts).toBe(2);
-
-  const asks = vi.spyOn(app, 'apiCall');
-  storedPassword.lapse(); // its user would be asked for it
-  wait();
-  localStorage.clear();
-  app.registrationId = 'a phone';
-  wait();
-  expect(asks).not.toHaveBeenCalled();
+  await say('Pressure 50/20');
+  window.dispatchEvent(new Event('focus')); // at a desktop the thread has stood beside other windows
+  await expect.element(page.getByText('Pressure 50/20')).toBeVisible();
 });
 
 test('an open thread says who takes part by now', async () => {

@@ -3,7 +3,6 @@ import { isInFront, onReturn } from '../app/device/foreground';
 import { askServer, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { numberOf, recordOf } from '../app/requests/reading';
-import { storedPassword } from '../app/session/storedPassword';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -195,7 +194,7 @@ export class DMViewConversation extends ComponentBase {
       { signal },
     );
     this.own(onReturn(() => void this._catchUp()));
-    this.own(parent.session.every(30_000, () => this._lookForAnswer()));
+    addEventListener('focus', () => void this._catchUp(), { signal }); // no notification reaches a desktop
     this.own(
       pages.onChange((page, transition) => {
         if (page !== this.jqDom) return;
@@ -234,14 +233,6 @@ export class DMViewConversation extends ComponentBase {
         });
     }
     this._seenMostRecent();
-  }
-
-  /** Notifications reach only phones: at a desktop who waits for an answer sees it all the same. */
-  private _lookForAnswer(): void {
-    if (this.parent.registrationId || pages.active !== this.jqDom || !isInFront()) return;
-    if (storedPassword.hasExpired) return; // nobody is asked for the password out of the blue
-    this._reader.isThere = false; // nobody may sit there by now
-    void this._catchUp();
   }
 
   /** Reads again what a notification may have failed to bring. */
@@ -363,8 +354,7 @@ export class DMViewConversation extends ComponentBase {
   /** Only what is before the user's eyes has been read. */
   _seenMostRecent(): void {
     const newest = this.messageList.at(-1);
-    const { isNearEnd, isThere } = this._reader;
-    const isSeen = this.isLoaded && isNearEnd && isThere && pages.active === this.jqDom && isInFront();
+    const isSeen = this.isLoaded && this._reader.isNearEnd && pages.active === this.jqDom && isInFront();
     if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
     this._newestSeen = newest.message_id;
     void this._sendReceipts(newest);

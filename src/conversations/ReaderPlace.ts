@@ -10,8 +10,6 @@ const farthest = 1e9;
 /** Where the reader is on a page that goes on at its end, above a footer that grows and shrinks. */
 export class ReaderPlace {
   isNearEnd = true;
-  /** Made false, it stays so until somebody stirs. */
-  isThere = true;
   /** Until the reader turns back. */
   private _isAtEnd = true;
   private _offset = 0;
@@ -19,14 +17,12 @@ export class ReaderPlace {
   private _lowestLine = 0;
   private _footer: HTMLElement | undefined;
 
-  /** `onCome` runs when the reader comes near the end, or back to the screen. */
+  /** `onNearEnd` runs when the reader comes there. */
   constructor(
     private readonly _page: AnyComponent,
-    private readonly _onCome: () => void,
+    private readonly _onNearEnd: () => void,
   ) {
     const { signal } = _page;
-    for (const sign of ['pointermove', 'pointerdown', 'wheel', 'keydown'])
-      addEventListener(sign, () => this._noteSign(), { passive: true, signal });
     addEventListener('scroll', () => this._noteScroll(), { passive: true, signal });
     addEventListener('resize', () => this._keepLineInSight(), { signal });
   }
@@ -51,12 +47,6 @@ export class ReaderPlace {
     return pages.active === this._page.jqDom;
   }
 
-  private _noteSign(): void {
-    if (this.isThere) return;
-    this.isThere = true;
-    this._onCome();
-  }
-
   private _noteScroll(): void {
     if (!this._isOnScreen) return;
     const below = document.documentElement.scrollHeight - innerHeight - scrollY;
@@ -64,7 +54,7 @@ export class ReaderPlace {
     this.isNearEnd = below <= nearEnd;
     this._isAtEnd = below < 2 || (this._isAtEnd && scrollY >= this._offset); // it may still be on its way there
     this._offset = scrollY;
-    if (this.isNearEnd && !wasNearEnd) this._onCome();
+    if (this.isNearEnd && !wasNearEnd) this._onNearEnd();
   }
 
   /** The phone's keyboard or an attachment takes room from below: the line that stands there moves up with it. */

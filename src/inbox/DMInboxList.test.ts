@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Session } from '../app/session/Session';
-import { storedPassword } from '../app/session/storedPassword';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
@@ -245,55 +244,6 @@ test('after a failure with nothing to show another try is offered; rows that are
     heal();
     await expect.element(note).not.toBeInTheDocument();
   }
-});
-
-test('where no notification tells of new alerts, as at a desktop, they show within a minute', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
-  const reminders = [alert(2)];
-  const { app, asked } = await openInbox({
-    '/inbox/read': () => ({ ...noConversations, reminders }),
-    '/message_center/folder/get': () => ({ list: [{ order_id: 1, subject: 'Order 1' }] }),
-  });
-  await expect.poll(shown).toEqual(['Alert 2']);
-  const waitAMinute = () => {
-    for (const [, act] of timers.mock.calls) act();
-  };
-  reminders.unshift(alert(1));
-  waitAMinute();
-  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
-
-  // Nobody may sit there: it has been seen once somebody stirs.
-  const [newest] = document.querySelectorAll('.k7r-dm-inbox-row');
-  await new Promise(resolve => newest && new IntersectionObserver(resolve).observe(newest));
-  const seen = () =>
-    asked.filter(([resource]) => resource === '/reminder/seen').map(([, it]) => it.reminder_id);
-  expect(seen()).toEqual([2]);
-  dispatchEvent(new PointerEvent('pointermove'));
-  await expect.poll(seen).toEqual([2, 1]);
-
-  // One that has been read, and waits for its answer, stays among the unread; and an order that was opened stays so.
-  const asksOnlyForCounts = async () => {
-    const since = asked.length;
-    const resources = () => asked.slice(since).map(([resource]) => resource);
-    waitAMinute();
-    await expect.poll(resources).toContain('/inbox/count/get');
-    expect(resources().filter(it => it !== '/reminder/seen')).toEqual(['/inbox/count/get']);
-  };
-  app.mediator.broadcast('FilterInboxList', ['UNREAD']);
-  await expect.poll(shown).toEqual(['Alert 1', 'Alert 2']);
-  await asksOnlyForCounts();
-  await page.getByRole('button', { name: /Orders/ }).click();
-  await expect.poll(shown).toEqual(['Order 1']);
-  await asksOnlyForCounts();
-
-  const before = asked.length;
-  storedPassword.lapse(); // its user would be asked for it
-  waitAMinute();
-  localStorage.clear();
-  app.registrationId = 'a phone';
-  waitAMinute();
-  expect(asked).toHaveLength(before);
 });
 
 test('a list that is older than today says of which day it is', async () => {

@@ -1,7 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isInFront, onReturn } from '../app/device/foreground';
+import { onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
-import { storedPassword } from '../app/session/storedPassword';
 import {
   type Change,
   ComponentBase,
@@ -475,23 +474,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { outdated_since, message } = this._data;
     if (this._loading) return;
     if (outdated_since || message === 'failed') this._reloadInboxList();
-    else if (!this.parent.registrationId && isInFront()) this._askForNews();
     else if (this._data.has_failed_to_count) this.counters.refresh();
-  }
-
-  /** Notifications reach only phones: elsewhere what is new shows within a minute, where somebody looks for it. */
-  private _askForNews(): void {
-    if (storedPassword.hasExpired) return; // nobody is asked for the password out of the blue
-    const { hide_scroll_button: isAtTop, filter_type, sort_type } = this._data;
-    // What its user has just read would leave by itself, and pass for answered.
-    const isOfUnread = [filter_type, sort_type].some(it => it.includes('UNREAD'));
-    // That an order has been opened is known here alone: it would be unread again.
-    const staysAsItIs = isOfUnread || this.folder === 'orders';
-    if (this._isOnScreen && isAtTop && !staysAsItIs && !this._viewed) {
-      this.rows.waitForUser();
-      void this._load(this._newItems());
-    } else if (this._isOnScreen || pages.active?.getAttribute('location_hash') === 'patient-list')
-      this.counters.refresh();
   }
 
   private _showTapped(isTapped: (item: InboxItem) => boolean): void {

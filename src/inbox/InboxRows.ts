@@ -31,7 +31,6 @@ export class InboxRows {
   private readonly _slides: SwipeRows;
   private _day = '';
   private readonly _wereSeen = new WeakSet<InboxRow>();
-  private _isAttended = true;
   private readonly _sight = new IntersectionObserver(entries => this._seen(entries), {
     rootMargin: '0px 0px -50px',
   });
@@ -56,11 +55,7 @@ export class InboxRows {
       },
       passesTap: () => _owner.folder !== 'notify',
     });
-    const ended = new AbortController();
-    for (const sign of ['pointermove', 'pointerdown', 'wheel', 'keydown'])
-      addEventListener(sign, () => this._attend(), { passive: true, signal: ended.signal });
     _owner.own(() => {
-      ended.abort();
       this._slides.dispose();
       this._sight.disconnect();
     });
@@ -94,12 +89,7 @@ export class InboxRows {
     const staying = new Set(items);
     if (this.shown.some(({ _data }) => !staying.has(_data))) this._list.renew(items);
     this._list.show(items);
-    if (this._isAttended) this._watchSight();
-  }
-
-  /** Nobody may sit before the screen: what comes from now on has been seen only once somebody stirs. */
-  waitForUser(): void {
-    this._isAttended = false;
+    for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
   }
 
   /** The row that stands aside, if any. */
@@ -116,16 +106,6 @@ export class InboxRows {
   private _watched(row: InboxRow): InboxRow {
     watch(row.data, changes => this._owner.changed(row, changes), row);
     return row;
-  }
-
-  private _attend(): void {
-    if (this._isAttended) return;
-    this._isAttended = true;
-    this._watchSight();
-  }
-
-  private _watchSight(): void {
-    for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
   }
 
   private _seen(entries: readonly IntersectionObserverEntry[]): void {
