@@ -39,6 +39,9 @@ test("from a patient's row a message goes to the primary contact, a role and a s
   await signIn(page);
   await chooseAction(page, 'ABERNALD', 'Message Ashgrove, Lena');
   await button(page, 'Remove ABERNALD, ROSALIND').waitFor();
+  await shown(page)
+    .getByText(/^\d+\s+Female\s+78y$/)
+    .waitFor(); // she may have a namesake
   await button(page, 'Choose recipients').click();
   await shown(page)
     .getByRole('checkbox', { name: /Kestrelby/ })

@@ -52,7 +52,7 @@ async function findWay(
   role: PatientRoleRecord,
   recipient: EntityToken,
 ): Promise<(() => void) | undefined> {
-  const { person_id, encntr_id, patient_name } = row;
+  const { person_id, encntr_id, patient_name, mrn, gender, birth_date } = row;
   const asker = { parent: app, className: 'DMPatientListItem' };
   const user_id = role.assign_parent_entity_id;
   if (user_id > 0 && user_id !== app.userId && app.featureEnabled('MESSAGING')) {
@@ -61,6 +61,9 @@ async function findWay(
       parent_entity_name: 'ENCOUNTER',
       parent_entity_id: encntr_id,
       display_name: patient_name,
+      mrn,
+      gender,
+      birth_dt_tm: birth_date,
     };
     if (isOn(holder?.mobile_messaging_enabled_ind))
       return () => openNewConversation(app, { regarding_list: [patient], participant_list: [recipient] });
