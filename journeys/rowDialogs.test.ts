@@ -78,16 +78,28 @@ test('what a colleague has made of a task comes into sight before it is written 
   await expect.poll(() => theirs.evaluate(isInSight)).toBe(true);
 });
 
+test.each([
+  [
+    { refused: 'Not on this team' },
+    /^Failed to load the discharge-plan\. The patient is not assigned to this team\. Error/,
+  ],
+  [{ cut: true }, /^Failed to load the discharge-plan\. Error/],
+] as const)(
+  'a discharge plan without a layout leads back to the list, and only an answer speaks of the team: %j',
+  async (failure, told) => {
+    const { page, hospital } = await openList();
+    hospital.fail('/data_page/config/get', failure);
+    await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
+    await page.getByText(told).waitFor();
+    await shown(page).getByRole('heading', { name: 'Patients' }).waitFor();
+  },
+);
+
 test('a part that fails to load can be loaded again, and what was not saved is told when the dialog has been left', async () => {
   const { page, hospital } = await openApp({ phone: 'android' });
   await signIn(page);
-  const answer = hospital.fail('/data_page/config/get', { cut: true });
   let lift = hospital.fail('/pt_data/disch_plan/get', { status: 503 });
   await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
-  await page.getByRole('heading', { name: 'Unable to load the discharge plan.' }).waitFor();
-  expect(await page.getByText('not assigned to this team').count()).toBe(0);
-  answer();
-  await page.getByRole('button', { name: 'Try Again' }).click();
   const failure = shown(page).getByRole('button', { name: 'Unable to load some patient data' });
   await failure.waitFor();
   await checkPage(page, 'discharge-dialog-failed');

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { insist } from '../app/requests/insist';
+import { ask } from '../app/requests/ask';
+import { isRefusal } from '../app/requests/ServerRefusal';
 import { readLayout } from '../chart/layout';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition } from '../chart/resources';
@@ -20,36 +21,30 @@ export class DMPatientListDischargePlanDialog extends PartDialog {
   }
 
   async _fetchConfigInfo(resolve: Resolve, reject: Reject): Promise<void> {
-    const { parent } = this;
+    const { parent, signal } = this;
     const resource = '/data_page/config/get';
     const request = { ...chartOf(this._data), page_id: this._data.page_id, mobile_ind: 1 as const };
-    const reply = await insist(this, '_fetchConfigInfo', resource, request, {
-      dialog: {
-        error_title: 'Unable to load the discharge plan.',
-        error_description:
-          'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-      },
-    });
-    if (!reply) {
-      parent.closePage(this.jqDom);
-      return;
-    }
-    const { compdef } = readLayout(reply);
-    if (compdef.length >= 2) {
+    let isOfOtherTeam = false;
+    try {
+      const { compdef } = readLayout(await ask(parent, resource, request, { signal }));
+      if (compdef.length < 2) {
+        isOfOtherTeam = true;
+        parent.mediator.broadcast('SetTeamFilter');
+        throw new Error('The layout is empty');
+      }
       this._definition = compdef.find(({ comp_class }) => comp_class === planClass);
       resolve();
-      return;
+    } catch (failure) {
+      const context = { component: this.className, method: '_fetchConfigInfo', resource, payload: request };
+      parent.reportFailure(failure, context);
+      // A broken connection says nothing about the team.
+      const why = isOfOtherTeam || isRefusal(failure) ? ' The patient is not assigned to this team.' : '';
+      parent.showNotification(`Failed to load the discharge-plan.${why} Error: ${parent.errorCode}`, {
+        type: 'error',
+      });
+      this.timeout(() => parent.closePage(this.jqDom), 3000);
+      reject(failure);
     }
-    parent.mediator.broadcast('SetTeamFilter');
-    const failure = 'The layout is empty';
-    const context = { component: this.className, method: '_fetchConfigInfo', resource, payload: request };
-    parent.reportFailure(failure, context);
-    parent.showNotification(
-      `Failed to load the discharge-plan. The patient is not assigned to this team. Error: ${parent.errorCode}`,
-      { type: 'error' },
-    );
-    this.timeout(() => parent.closePage(this.jqDom), 3000);
-    reject(failure);
   }
 
   protected override _createPart(place: Omit<PageComponentPlace, 'comp_def'>): DMHandoffDischargePlan {
