@@ -251,13 +251,12 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     else this._search.close();
   }
 
-  private _searchFor(typed: string): void {
+  private _searchFor(text: string): void {
     const { mediator } = this.parent;
-    const { is_task_view, show_filtered_tasks, discharge_plan_filter } = this._data;
-    // One letter finds no patient. Those found by the text before must not stand under it.
-    const text = is_task_view || typed.length > 1 ? typed : '';
-    mediator.broadcast(is_task_view ? 'TaskListFilter' : 'NewPtListFilter', [text]);
+    if (this._data.is_task_view) mediator.broadcast('TaskListFilter', [text]);
+    else if (text.length !== 1) mediator.broadcast('NewPtListFilter', [text]);
     // A search replaces the filter; when it ends, the filter that the header still shows holds again.
+    const { is_task_view, show_filtered_tasks, discharge_plan_filter } = this._data;
     if (text === '' && (is_task_view ? show_filtered_tasks !== 3 : discharge_plan_filter !== 0))
       this._sendFilter();
   }
