@@ -23,10 +23,10 @@ export function measuredNumber(text: string): number | undefined {
 /** Figures that belong to a unit, as in "7.2 x10^3/uL" and "60 mL/min/1.73 m2". */
 const unitFigures = /x?\s*10\s?(?:[*^]\s?-?\d+|\(\d+\)|E\d+|[²³⁴-⁹]+)|\b1[.,]73(?!\d)/gi;
 
-/** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "3+", "2 x 250 mg" or "1 250 mL". */
+/** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "2½", "3+", "2 x 250 mg" or "1 250 mL". */
 export function isCompound(value: string): boolean {
   const [, rest = ''] = /^\s*[><≥≤~=+-]*\s*[\d.,]+(.*)/s.exec(value) ?? [];
-  return /^\+|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
+  return /^\+|[¼-¾⅐-⅞]|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }
 
 /** As flowsheets and fluids show a number: the smaller, the more decimals. */

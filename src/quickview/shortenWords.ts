@@ -19,17 +19,20 @@ const shortForms = new Map(
   }),
 );
 
+/** "5 mcg/kg/min" is no "5 mcg", and "20 Mil." may be milligrams, milliequivalents or millions. */
+const unit = /\/|^(?:milli|micro|nano)/i;
+
 /**
  * Known words get their short form, others that are longer than the limit end there with a full stop: numbers never, nor the
- * rate behind one, as "5 mcg/kg/min" is no "5 mcg".
+ * unit behind one where it would be another.
  */
 export function shortenWords(text: string, limit: number): string {
   return text
     .split(' ')
     .map((word, index, words) => {
       const short = shortForms.get(word.toUpperCase());
-      const isRate = word.includes('/') && /\d/.test(words[index - 1] ?? '');
-      if (short || word.length <= limit || /\d/.test(word) || isRate) return short ?? word;
+      const isUnit = unit.test(word) && /\d/.test(words[index - 1] ?? '');
+      if (short || word.length <= limit || /\d/.test(word) || isUnit) return short ?? word;
       return `${word.charAt(0).toUpperCase()}${word.slice(1, limit - 1)}.`;
     })
     .join(' ');
