@@ -53,12 +53,8 @@ function highest(list: readonly ChartedResult[], numberOf: (value: string) => nu
 
 const isAbove = ({ value = '' }: ChartedResult) => /^\s*[>≥]/.test(value);
 
-/** What lies below a number may be anything. Of a span the end counts. */
-function highestIn(value: string): number | undefined {
-  return /^\s*[<≤]/.test(value)
-    ? undefined
-    : measuredNumber(value.replace(/^([^\d]*)[\d.,]+\s?[-–]\s?(?=\d)/, '$1'));
-}
+/** What lies below a number may be anything. */
+const highestIn = (value: string) => (/^\s*[<≤]/.test(value) ? undefined : measuredNumber(value));
 
 /** No sum holds it, though it tells of an amount. */
 const isUncounted = (value: string) =>
