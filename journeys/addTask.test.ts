@@ -86,6 +86,7 @@ test('nothing of one patient reaches the task of the next, whatever order the an
   await button(page, /^Service: Main Campus - Medicine/).waitFor();
   await receiveLate(page, '/encounter/info/get', answer);
   await button(page, 'Remove ABERNALD, ROSALIND').waitFor();
+  await page.getByText(/^4400100\s+4E$/).waitFor(); // she may have a namesake
   await button(page, 'Add Task').click();
   await page.getByText('New task added successfully.').waitFor();
   expect(hospital.received('/pt_data/task_list/update')).toMatchObject([

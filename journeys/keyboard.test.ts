@@ -25,7 +25,7 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   await press('Enter');
   await actions.getByText('Medicine Blue').waitFor();
   expect(await press('Home')).toBe('button "DC Plan"');
-  expect(await press('Enter')).toBe('heading "Discharge Plan ABERNALD, ROSALIND"');
+  expect(await press('Enter')).toMatch(/^heading "Discharge Plan ABERNALD, ROSALIND\s+F \d+y 4E 12"$/);
   await page.getByRole('button', { name: 'Close' }).focus();
   expect(await press('Enter')).toBe('button "Actions for ABERNALD, ROSALIND"');
 

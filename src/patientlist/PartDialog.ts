@@ -14,6 +14,8 @@ import './PartDialog.css';
 
 export interface RowDialogData extends RowIdentity {
   patient_name: string;
+  /** What tells them from a namesake, as in the row. */
+  patient_details: string;
   page_id: number;
   /** The row's task list element. */
   handoff_fields?: HandoffFieldRecord;

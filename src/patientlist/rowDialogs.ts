@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../records/records';
+import { shortAge } from '../records/rowDisplay';
 import { taskField } from '../records/tasks';
 import { screenClass } from '../start';
 import type { RowDialogData } from './PartDialog';
@@ -29,6 +30,7 @@ function dialogData(app: DAXELMobile, row: PatientRowRecord): RowDialogData {
   return {
     ...identityOf(row),
     patient_name: row.patient_name,
+    patient_details: [row.gender.charAt(0), shortAge(row, new Date()), row.unit, row.room].join(' '),
     page_id: pageIdOf(row),
     handoff_fields: taskField(row),
     is_member_team: team?.user_is_member === 1,

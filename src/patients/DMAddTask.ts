@@ -53,6 +53,8 @@ interface AddTaskData {
   person_id: number | null;
   /** Empty: nobody has been picked. */
   patient_name: string;
+  /** What tells them from a namesake. */
+  patient_details: string;
   task_desc: string;
   task_due_date: string;
   task_due_time: string;
@@ -74,6 +76,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
   initList: [{ method: '_runAllFetches', preventRender: true }],
   uiBindings: {
     patient_name: ['.k7r-jq-dm-convo-regarding-container'],
+    patient_details: ['.k7r-jq-dm-convo-regarding-container'],
     surplus: ['.k7r-dm-task-surplus'],
     custom_option_date: ['.k7r-dm-task-date-text'],
     day_night_ind: ['.k7r-jq-dm-tasklist-col-day-night-button'],
@@ -84,6 +87,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
     encntr_id: null,
     person_id: null,
     patient_name: '',
+    patient_details: '',
     task_desc: '',
     task_due_date: '',
     task_due_time: '',
@@ -320,6 +324,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const user_id = this.parent.userId ?? 0;
     let person_id: number | null = null;
     let name = '';
+    let details = '';
     if (encntr_id !== null) {
       const resource = '/encounter/info/get';
       const encounter = await insist(this, '_fetchEncounterInfo', resource, { encntr_id }, settings);
@@ -327,6 +332,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       if (!encounter) return false;
       person_id = numberOf(encounter.person_id) || null;
       name = person_id ? textOf(encounter.full_name) : '';
+      details = [encounter.mrn, encounter.nurse_unit].map(textOf).filter(Boolean).join('\u00a0\u00a0 ');
     }
     const request = { person_id, encntr_id, user_id };
     const resource = '/team/coverage/get';
@@ -335,6 +341,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (!coverage) return false;
     this.data.person_id = person_id;
     this.data.patient_name = name;
+    this.data.patient_details = details;
     this._offerServices(readCoverage(coverage).teams);
     void this._fetchTaskDueDates();
     return true;
@@ -408,7 +415,12 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     this._taskLists.cancel();
     this._dataPatientId = undefined;
     this._showLoading(false);
-    Object.assign(this.data, { encntr_id: null, person_id: null, patient_name: '' });
+    Object.assign(this.data, {
+      encntr_id: null,
+      person_id: null,
+      patient_name: '',
+      patient_details: '',
+    });
     this._offerServices([]);
   }
 
