@@ -85,7 +85,7 @@ export class FolderWork<
   }
 
   private _entryOf(item: T, way: StoringResource = this._deed.resource): Entry {
-    return entryOf(way, {}, item[this._deed.idName]);
+    return entryOf(way, { encntr_id: item.encounter_id }, item[this._deed.idName]);
   }
 
   private _otherEntriesOf(item: T): Entry[] {

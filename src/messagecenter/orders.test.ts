@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
+import { Session } from '../app/session/Session';
 import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
@@ -123,6 +125,23 @@ test('who has left the order meanwhile stays where he is, and reads which one wa
   await expect.poll(() => finished.mock.calls).toEqual([[order.order_id]]);
   await expect.element(text(`${order.person_name}: ${order.subject}`)).toBeVisible();
   await expect.element(page.getByRole('heading', { name: 'Another chart' })).toBeVisible();
+});
+
+test('who is locked out while an order is looked at once more reads whose was not signed', async () => {
+  const { app, hospital, order } = await openOrder();
+  app.session = new Session();
+  const looks = async () => (await hospital.received('/message_center/folder/get')).length;
+  const before = await looks();
+  await hospital.fail('/message_center/folder/get', { silent: true });
+  await button('Co-sign').click();
+  await button('Confirm').click();
+  await expect.poll(looks).toBe(before + 1);
+  app.endSession();
+  await tellUnfinished(app);
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent(`It is lost:Co-signing of an order: ${order.person_name}`);
+  expect(await hospital.received('/message_center/order/cosign')).toEqual([]);
 });
 
 test('of many orders the next try sends only what is still open', async () => {
