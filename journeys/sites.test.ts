@@ -5,7 +5,7 @@ import type { SiteName } from '../demo/hospital/sites';
 import type { Failure } from '../demo/hospital/types';
 import type { Resource } from '../src/app/requests/Resources';
 import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
-import { type App, checkPage, openApp } from './support';
+import { type App, allAnswered, checkPage, openApp } from './support';
 
 test.each<SiteName>(['DEMO', 'NEWER', 'EXPIRE'])('sign-in opens the patient list at %s', async site => {
   const { page, hospital } = await openApp({ site });
@@ -318,6 +318,7 @@ async function openKnown(pin?: string, site: SiteName = 'DEMO'): Promise<App> {
   }
   // The phone takes its time to store the password.
   await page.waitForFunction(() => localStorage.getItem('k7r_dm_password_owner'), null, { polling: 50 });
+  await allAnswered(page);
   return app;
 }
 
