@@ -46,6 +46,8 @@ test('figures that are no date, or may be none, stay as they are', () => {
     'undefined 03/15/2024',
     'Insulin 10-12-14 units',
     'Insulin 10-12-14 U before meals',
+    '10-12-14 subcutaneous',
+    '10-12-14',
     'Insulin 10-12-14 IE',
     'Insulin 10-12-14 (units)',
     'Pregabalin 05/10/05 pills',

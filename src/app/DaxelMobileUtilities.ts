@@ -21,7 +21,7 @@ const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{
 /** What the record writes where only a date can be charted. */
 const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::\d\d)?)?\s*$/;
 
-/** After "10-12-14" or "10/05/02": it is a dose when a unit follows, or a number that is no time. */
+/** After "10/05/02": it is a dose when a unit follows, or a number that is no time. */
 const restOfDose =
   /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
 
@@ -47,12 +47,15 @@ export class DaxelMobileUtilities {
       if (!standsAlone(content, piece, content.indexOf(piece)) || !standsAlone(content, piece, position))
         return piece;
       const after = content.slice(position + piece.length);
+      const isTimed = /^ \d\d?:\d\d/.test(after);
+      // A dose for morning, noon and night: the record writes such dates with slashes, or with a time.
+      if (/-\d\d-\d\d$/.test(piece) && !isTimed) return piece;
       if (!/\d{4}$/.test(piece) && restOfDose.test(after)) return piece;
       const date = readUsDate(piece);
       // "4/5" may be a score. What has a year, and is no date of the record, leaves the others in doubt.
       if (!date && piece.split(separator).length > 2) readable = false;
       // "5/10" may be a pain score. Without a year only the whole text, or what a time follows, is a date.
-      const isDate = date?.year || content.trim() === piece || /^ \d\d?:\d\d/.test(after);
+      const isDate = date?.year || content.trim() === piece || isTimed;
       return date && isDate ? date.dayFirst : piece;
     });
     return readable ? text : content;
