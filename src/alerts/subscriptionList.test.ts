@@ -43,7 +43,7 @@ test('criteria that may have been changed elsewhere are read again before a save
   await lift();
   await list.save();
   expect(await hospital.received('/subscriptions/update')).toHaveLength(1);
-  expect(await hospital.received('/subscriptions/read')).toHaveLength(5);
+  await expect.poll(() => hospital.received('/subscriptions/read')).toHaveLength(5);
 });
 
 test('who leaves the page of all subscriptions with one switched on, and not saved, reads that it is lost', async () => {
