@@ -125,7 +125,18 @@ test('who goes off shift without a network reads who is not signed out, until th
   await failure.getByRole('button', { name: 'OK' }).click();
   expect(await picked(page, 'ABERNALD')).toBe(true);
   await page.getByText('2 Selected').waitFor();
-  expect(hospital.received('/pt_list/get'), 'first, to look for them, and by the test').toHaveLength(3);
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(4); // first, to look for them, anew, and by the test
+});
+
+test('who has left the team before the sign-out leaves the list, too', async () => {
+  const { page, hospital } = await signOut('GARROWBY');
+  await chooseRole(page);
+  hospital.data.rows = hospital.data.rows.filter(row => !row.patient_name.startsWith('GARROWBY'));
+  await button(page, "D'Orvelle, Marc").click();
+  const failure = page.getByRole('dialog', { name: 'Sign-out' });
+  await failure.getByRole('listitem').getByText('GARROWBY').waitFor();
+  await failure.getByRole('button', { name: 'OK' }).click();
+  await patient(page, 'GARROWBY').waitFor({ state: 'detached' });
 });
 
 test('whom the user selects before a removal or a sign-out is answered stays selected', async () => {

@@ -116,7 +116,7 @@ export class PatientSelection {
     );
     this._selectAgain(outcome.failed);
     tellSignOut(parent, role, receiver, outcome, row => this._nameOf(row));
-    if (outcome.done.length > 0) this._surroundings.reloadPatients();
+    this._surroundings.reloadPatients(); // who failed may be on another team by now
   }
 
   private async _remove(rows: readonly PatientRowRecord[], dialog: HTMLElement): Promise<void> {
