@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { samplePlace } from '../testing/samplePlace';
+import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffNew } from './DMHandoffNew';
 import '../screens';
@@ -16,6 +17,33 @@ test('a chart of somebody who is not on the list is named for them, and offers n
   await expect.element(page.getByRole('button', { name: 'Select a section' })).toBeVisible();
   expect(page.getByRole('button', { name: 'Select a patient' }).query()).toBeNull();
   handoff.destroy(); // or the next chart of this patient is this one
+});
+
+test('between namesakes, who are neighbours in the list, it says whose chart comes next', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const row = (person_id: number, patient_name: string, location: string) =>
+    samplePatient({ ...chart, person_id, encntr_id: person_id + 1000, patient_name, location });
+  const pt_list = [
+    row(5101, 'BIRCHLEY, TOMAS', '4E 12-A'),
+    row(5102, 'BIRCHLEY, TOMAS', '4E 14-B'),
+    row(5103, 'CALDERWICK, JUNE', '4E 15-A'),
+  ];
+  const handoff = new DMHandoffNew(app, {
+    ...chart,
+    person_id: 5102,
+    encntr_id: 6102,
+    pt_list,
+    team_info: [],
+  });
+  app.openPage(handoff.render(), null, true);
+  await expect
+    .element(page.getByRole('heading', { name: 'Handoff: BIRCHLEY, TOMAS (4E 14-B)' }))
+    .toHaveFocus();
+  await expect.element(page.getByText('BIRCHLEY, TOMAS (4E 12-A)')).toBeVisible();
+  await expect.element(page.getByText('CALDERWICK, JUNE', { exact: true })).toBeVisible();
+  handoff.destroy();
 });
 
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {

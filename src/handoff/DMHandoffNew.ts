@@ -41,7 +41,7 @@ import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
 import { forgetLayout, knownLayout } from './knownLayouts';
 import { LayoutComponents } from './LayoutComponents';
-import { isSameRow, labelOf, placeInList } from './neighbours';
+import { isSameRow, labelOf, nameOf, placeInList } from './neighbours';
 
 /** What the page is built with: one patient on one team, and those the user can move on to. */
 interface HandoffData extends RowIdentity {
@@ -249,7 +249,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   private get _patientName(): string | undefined {
-    return this._place().row?.patient_name ?? this._data.patient_name;
+    const { row } = this._place();
+    return row ? nameOf(this._data.pt_list, row) : this._data.patient_name;
   }
 
   /** What a screen reader says when the chart opens. The next one may be the same patient's, of another team. */

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { PatientRowRecord, RowIdentity } from '../records/records';
+import { type PatientRowRecord, type RowIdentity, teamLabels } from '../records/records';
 import { markup, onTap, SidePanel } from '../ui';
-import { labelOf, placeInList } from './neighbours';
+import { placeInList } from './neighbours';
 
 /** Slides in from the left with the list that the chart was opened from. */
 export class DMHandoffSelectPatient {
@@ -16,10 +16,11 @@ export class DMHandoffSelectPatient {
   open(): void {
     const { pt_list } = this.data;
     const shown = placeInList(pt_list, this.data).row;
+    const teamOf = teamLabels(pt_list);
     const rows = pt_list.map(
       (row, position) => markup`
         <li><button type="button" class="ui-row" data-position="${position}" ${row === shown && markup`aria-current="true"`}>
-          <span><b>${labelOf(pt_list, row)}</b> <span class="ui-soft">(${row.location})</span></span>
+          <span><b>${[row.patient_name, teamOf(row)].filter(Boolean).join(', ')}</b> <span class="ui-soft">(${row.location})</span></span>
         </button></li>`,
     );
     const element = markup`

@@ -18,7 +18,14 @@ export function placeInList(
   return { row: rows[position], previous: rows[position - 1], next: rows[position + 1] };
 }
 
-/** The patient's name, with the team where the list has the patient for several. */
+/** The patient's name, and the bed where the list has a namesake: sorted by name, they are neighbours. */
+export function nameOf(rows: readonly PatientRowRecord[], row: PatientRowRecord): string {
+  const { patient_name, person_id, location } = row;
+  const hasNamesake = rows.some(it => it.patient_name === patient_name && it.person_id !== person_id);
+  return hasNamesake && location ? `${patient_name} (${location})` : patient_name;
+}
+
+/** The same, with the team where the list has the patient for several. */
 export function labelOf(rows: readonly PatientRowRecord[], row: PatientRowRecord): string {
-  return [row.patient_name, teamLabels(rows)(row)].filter(Boolean).join(', ');
+  return [nameOf(rows, row), teamLabels(rows)(row)].filter(Boolean).join(', ');
 }
