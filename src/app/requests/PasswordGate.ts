@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../DAXELMobile';
+import { freshEntry } from '../session/entry';
 import { storedPassword } from '../session/storedPassword';
 import { type HttpFailure, type HttpReply, type HttpRequest, type RequestHandle, send } from './Http';
 import { parseRecord, recordOf, textOf } from './reading';
@@ -10,6 +11,9 @@ interface Waiting {
   giveUp: () => void;
 }
 
+/** Milliseconds. A password is checked before the rest of a request: its refusal is quick. */
+const longestTrial = 2000;
+
 /**
  * Where a running session's requests pass. When its password has expired or was changed, or a server has ended the
  * session, they wait here until the user has given the password again, and go on then as if nothing had been.
@@ -19,6 +23,10 @@ export class PasswordGate {
   private _count = 0;
   private _isAsking = false;
   private _passwordsGiven = 0;
+  /** Whether the proxy has taken the password in the last minutes, and since the phone was put away. */
+  private _isProven = () => true;
+  /** Else one request tries it first, as it may have been changed: several refusals at once could lock the account. */
+  private _trial: Promise<void> | undefined;
   /** Resources that a server has refused after a new password, too: these it keeps from the user for another reason. */
   private readonly _closed = new Set<string>();
 
@@ -30,6 +38,7 @@ export class PasswordGate {
     request: () => HttpRequest,
     onReply: (reply: HttpReply) => void,
     onFailure: (failure: HttpFailure) => void,
+    holdsPassword: boolean,
   ): RequestHandle {
     const { session } = this._app;
     const handle: RequestHandle = { abort() {} };
@@ -49,9 +58,21 @@ export class PasswordGate {
         wait();
         return;
       }
+      if (holdsPassword && this._trial) {
+        let goOn = () => (session.ended ? giveUp() : start());
+        handle.abort = () => {
+          goOn = () => {};
+          giveUp();
+        };
+        void this._trial.then(() => goOn());
+        return;
+      }
+      const endTrial = holdsPassword && this._app.loggedIn && !this._isProven() ? this._try() : undefined;
       const passwordsGiven = this._passwordsGiven;
       const { password } = this._app;
+      const isProven = freshEntry();
       const take = (status: number, body: unknown, callBack: () => void) => {
+        endTrial?.(); // the others go on after this function
         const isOver = session !== this._app.session || !this._app.loggedIn;
         // Notifications go on to ask for their number while the app is locked.
         if (!this._app.loggedIn && password === this._app.password && isWrongPassword(body))
@@ -69,7 +90,10 @@ export class PasswordGate {
       };
       const exchange = send(
         request(),
-        reply => take(reply.status, reply.body, () => onReply(reply)),
+        reply => {
+          if (holdsPassword) this._isProven = isProven;
+          take(reply.status, reply.body, () => onReply(reply));
+        },
         failure => take(failure.status, failure.body, () => onFailure(failure)),
       );
       handle.abort = () => exchange.abort();
@@ -80,6 +104,24 @@ export class PasswordGate {
 
   private get _isPasswordDue(): boolean {
     return this._app.loggedIn && (!this._app.password || storedPassword.hasExpired);
+  }
+
+  /** Begins the trial. Returns what ends it. */
+  private _try(): () => void {
+    let goOn = () => {};
+    this._trial = new Promise<void>(resolve => {
+      goOn = resolve;
+    }).finally(() => {
+      this._trial = undefined;
+    });
+    const timer = setTimeout(() => {
+      this._isProven = freshEntry();
+      goOn();
+    }, longestTrial);
+    return () => {
+      clearTimeout(timer);
+      goOn();
+    };
   }
 
   /** One that was refused is not sent again: that could lock the account. */

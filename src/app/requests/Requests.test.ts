@@ -244,6 +244,39 @@ test('requests that have waited for the password go out in the order in which th
   expect(sent).toEqual(['older', 'newer', 'older', 'newer']);
 });
 
+test('after a pause one request tries the password, as several refusals could lock the account', async () => {
+  const { app, hospital } = await signedInApp();
+  app.loggedIn = true;
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  const logged = async () => (await hospital.received('/log_event')).map(it => it.event_text);
+  const log = (event_text: string) => ask(app, '/log_event', { ...event, event_text }, { isWrite: true });
+  await log('before');
+  const pass = () => vi.setSystemTime(Date.now() + 6 * 60_000);
+
+  pass();
+  await Promise.all([log('first'), log('second')]);
+  expect(await logged()).toEqual(['before', 'first', 'second']);
+
+  pass();
+  const answer = await hospital.fail('/log_event', { silent: true, times: 1 });
+  const slow = [log('slow'), log('next')];
+  await expect.poll(logged).toHaveLength(4);
+  vi.advanceTimersByTime(2000);
+  await slow[1]; // nobody waits for long
+  await answer();
+  await slow[0];
+
+  pass();
+  app.password = 'changed elsewhere';
+  const asked = new Promise(resolve => app.mediator.add('Test', { onPasswordDue: resolve }));
+  for (const event_text of ['x', 'y', 'z']) void log(event_text).catch(() => {});
+  await expect.poll(() => app.password).toBeNull();
+  vi.advanceTimersByTime(2000);
+  await asked;
+  expect((await logged()).slice(5)).toEqual(['x']);
+});
+
 test('a newer site is asked on its application server', async () => {
   const { app, hospital } = await signedInApp('NEWER');
   expect(await ask(app, '/config/get', {})).toMatchObject({ result: { const_dwh_api_client_id: 7 } });

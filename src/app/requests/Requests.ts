@@ -277,7 +277,7 @@ export class Requests {
     const isOwn = !options.url && !openings.includes(resource);
     exchange.handle =
       isOwn && (road === 'proxy' || asksForPassword(this._app))
-        ? this._gate.send(resource, write, take, fail)
+        ? this._gate.send(resource, write, take, fail, road === 'proxy')
         : send(write(), take, isOwn ? failOnce : fail);
     return exchange.handle;
   }
