@@ -93,6 +93,10 @@ test('a primary contact whom no message would reach is shown with the other ways
   await chooseAction(page, 'OAKENSHIRE, WALTER, Medicine Gold - Nights', 'Message Primary Contact');
   await page.getByText('Pager - Marisanto, Paula').waitFor();
   await button(page, 'Close').click();
+  for (const clinician of hospital.data.clinicians) clinician.messaging = true;
+  await chooseAction(page, 'OAKENSHIRE, WALTER, Medicine Gold - Nights', 'Message Primary Contact');
+  await button(page, 'Remove Medicine - Medicine Gold - Nights - Primary Contact').waitFor();
+  await button(page, 'Back').click();
   // Nor does one that can't be looked up.
   hospital.fail('/user/prefs/get', { cut: true });
   await chooseAction(page, 'ABERNALD', 'Message Ashgrove, Lena');

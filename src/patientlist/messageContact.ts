@@ -6,7 +6,12 @@ import { readCoverage } from '../contacts/coverage';
 import { openContact } from '../contacts/openContact';
 import { openNewConversation } from '../conversations/openNewConversation';
 import type { EntityToken } from '../recipients/EntityToken';
-import type { PatientListProviderRecord, PatientRoleRecord, PatientRowRecord } from '../records/records';
+import {
+  type PatientListProviderRecord,
+  type PatientRoleRecord,
+  type PatientRowRecord,
+  teamName,
+} from '../records/records';
 
 interface Contact {
   label: string;
@@ -16,11 +21,11 @@ interface Contact {
 
 /** Whom to write to about a patient: the primary contact by name, and whoever covers that role. */
 export function contactsOf(
-  { service, team, roles }: PatientRowRecord,
+  row: PatientRowRecord,
   providers: readonly PatientListProviderRecord[],
   userId: number | null,
 ): Contact[] {
-  const role = roles.findLast(({ role_type }) => role_type === 'PRIMARY_CONTACT');
+  const role = row.roles.findLast(({ role_type }) => role_type === 'PRIMARY_CONTACT');
   if (!role) return [];
   const { assign_parent_entity_id: id, role_name, team_role_reltn_id } = role;
   const contact = (label: string, kind: string, id: number, display_name: string): Contact => ({
@@ -31,7 +36,12 @@ export function contactsOf(
   const name = providers.findLast(({ person_id }) => person_id === id)?.full_name;
   return [
     ...(name && id !== userId ? [contact(name, 'PROVIDER', id, name)] : []),
-    contact('Primary Contact', 'TEAM_ROLE', team_role_reltn_id, `${service} - ${team} - ${role_name}`),
+    contact(
+      'Primary Contact',
+      'TEAM_ROLE',
+      team_role_reltn_id,
+      `${row.service} - ${teamName(row)} - ${role_name}`,
+    ),
   ];
 }
 
