@@ -14,7 +14,8 @@ export const readAllergies = listOf(
 export function allergyLine(allergies: readonly Allergy[]): { severe: string; others: string } {
   const active = allergies.filter(({ active_ind }) => active_ind === 1);
   const isSevere = ({ severity }: Allergy) => severity.toLowerCase() === 'severe';
-  const names = (list: Allergy[]) => list.map(({ allergen }) => allergen).join(', ');
+  const names = (list: Allergy[]) =>
+    list.map(({ allergen }) => allergen.trim() || 'Unnamed allergy').join(', ');
   const severe = names(active.filter(isSevere));
   const others = names(active.filter(allergy => !isSevere(allergy)));
   return { severe, others: severe && others ? `, ${others}` : others };
