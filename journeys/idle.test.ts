@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import type { Hospital } from '../demo/hospital/Hospital';
 import { enterCredentials, signIn, startPage } from './signingIn';
-import { openApp } from './support';
+import { allAnswered, openApp } from './support';
 
 /** A restart forgets the title. */
 const mark = (page: Page) => page.evaluate(() => (document.title = 'Still running'));
@@ -133,6 +133,21 @@ test('who is away is not reported with a password that has expired', async () =>
   await page.evaluate(async () => void (await fetch('?last')));
   expect(asked.filter(url => /user\/1001\?|\?last/.test(url))).toEqual([expect.stringContaining('?last')]);
 });
+
+test.each(['TOKEN', 'NEWER'] as const)(
+  'at %s nobody who reads is asked for the password when the server has ended the session',
+  async site => {
+    const { page, hospital } = await openApp({ site });
+    await page.clock.install();
+    await signIn(page, site);
+    hospital.endSessions();
+    const refused = page.waitForResponse(response => response.status() === 401);
+    await page.clock.fastForward(46_000);
+    await (await refused).finished();
+    await allAnswered(page);
+    expect(await page.getByRole('heading', { name: 'Patients' }).isVisible()).toBe(true);
+  },
+);
 
 test('a password that was changed elsewhere is tried once while the phone lies there, then asked for', async () => {
   const { page, hospital } = await openApp();

@@ -91,9 +91,9 @@ export class IdleMonitor {
   private _report(times: { last_activity_dt_tm?: number; last_connected_dt_tm: number }): void {
     const { parent: app } = this._login;
     if (!app.password || storedPassword.hasExpired) return; // that alone is no reason to ask for it
-    app.webApiCall(true, 'POST', `/user/${app.userId}`, times, null, failure =>
-      console.warn('Whether the user is there could not be reported:', withoutData(String(failure))),
-    );
+    const fail = (failure: unknown) =>
+      console.warn('Whether the user is there could not be reported:', withoutData(String(failure)));
+    app.webApiCall(true, 'POST', `/user/${app.userId}`, times, null, fail, false, { isUnasked: true });
   }
 }
 

@@ -29,6 +29,8 @@ export interface RequestOptions {
   isWrite?: boolean;
   /** Once it is aborted, the answer reaches nobody: for what a component loads to show. */
   signal?: AbortSignal;
+  /** Nobody has asked for it: where only the user's password would open another session, it fails. */
+  isUnasked?: boolean;
   /**
    * Takes the answer in the place of both callbacks once their session has ended: for the journal, which keeps what has
    * become of the request. No screen may hear of it then.
@@ -274,9 +276,10 @@ export class Requests {
         else fail(failure);
       });
     };
-    const isOwn = !options.url && !openings.includes(resource);
+    const needsPassword = road === 'proxy' || asksForPassword(this._app);
+    const isOwn = !options.url && !openings.includes(resource) && !(needsPassword && options.isUnasked);
     exchange.handle =
-      isOwn && (road === 'proxy' || asksForPassword(this._app))
+      isOwn && needsPassword
         ? this._gate.send(resource, write, take, fail, road === 'proxy')
         : send(write(), take, isOwn ? failOnce : fail);
     return exchange.handle;
