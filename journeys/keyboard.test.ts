@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signIn } from './signingIn';
-import { atRest, openApp } from './support';
+import { allAnswered, atRest, openApp } from './support';
 
 /** Where the keyboard stands, as a screen reader names it. */
 async function focused(page: Page): Promise<string> {
@@ -87,6 +87,7 @@ test.each(['100%', '200%'])(
     await page.getByRole('button', { name: 'Select a section' }).click();
     await page.getByRole('dialog', { name: 'Sections' }).getByRole('button', { name: 'Handoff' }).click();
     await page.getByRole('textbox', { name: 'New task' }).waitFor();
+    await allAnswered(page); // what comes late moves the others
     await page.evaluate(size => document.documentElement.style.setProperty('font-size', size), size);
     await atRest(page);
     const stops: (string | undefined)[] = [];
