@@ -12,7 +12,7 @@ interface Waiting {
 }
 
 /** Milliseconds. A password is checked before the rest of a request: its refusal is quick. */
-const longestTrial = 2000;
+const longestTrial = 1000;
 
 /**
  * Where a running session's requests pass. When its password has expired or was changed, or a server has ended the

@@ -262,7 +262,7 @@ test('after a pause one request tries the password, as several refusals could lo
   const answer = await hospital.fail('/log_event', { silent: true, times: 1 });
   const slow = [log('slow'), log('next')];
   await expect.poll(logged).toHaveLength(4);
-  vi.advanceTimersByTime(2000);
+  vi.advanceTimersByTime(1000);
   await slow[1]; // nobody waits for long
   await answer();
   await slow[0];
@@ -272,7 +272,7 @@ test('after a pause one request tries the password, as several refusals could lo
   const asked = new Promise(resolve => app.mediator.add('Test', { onPasswordDue: resolve }));
   for (const event_text of ['x', 'y', 'z']) void log(event_text).catch(() => {});
   await expect.poll(() => app.password).toBeNull();
-  vi.advanceTimersByTime(2000);
+  vi.advanceTimersByTime(1000);
   await asked;
   expect((await logged()).slice(5)).toEqual(['x']);
 });
