@@ -219,7 +219,7 @@ test('a save ends when the saved lines have left, so that none moves later under
   tick(row);
   const told = vi.spyOn(app, 'showNotification');
   app.mediator.broadcast('RequestToSaveChanges');
-  await vi.waitUntil(() => told.mock.lastCall);
+  await expect.poll(() => told.mock.lastCall).toBeDefined();
   expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
 });
 
