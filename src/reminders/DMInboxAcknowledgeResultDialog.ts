@@ -68,7 +68,7 @@ const details_limit = 250;
 
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
-  private readonly _earlier = new EarlierAnswers(this);
+  private readonly _earlier = new EarlierAnswers(this, 'acknowledge');
   /** What shall follow. A lock of the app would forget it. */
   private readonly _task = new Entry('Task', this._data.encntr_id);
   private readonly _reminder = new Entry('Reminder', this._data.encntr_id);
@@ -159,7 +159,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   protected override _confirm(): void {
     if (this._data.is_acknowledge_action_confirmed) void this._send();
-    else void this._earlier.send('acknowledge', () => void this._send());
+    else void this._earlier.send(() => void this._send());
   }
 
   /** Who goes back reads what shall have followed and does not: the alert has left the inbox by then. */

@@ -46,7 +46,7 @@ const reasons: { value: Reason; label: string }[] = [
 
 /** On this page a clinician refuses a critical result, and may say who shall get it instead. */
 export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
-  private readonly _earlier = new EarlierAnswers(this);
+  private readonly _earlier = new EarlierAnswers(this, 'reject');
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxRejectResultDialog', defaults, parent, data);
@@ -99,7 +99,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     if (!people) return;
     // What has been rejected is only forwarded at the next try.
     if (this._data.is_reject_action_confirmed) await this._forwardResult(people);
-    else await this._earlier.send('reject', () => void this._send(people));
+    else await this._earlier.send(() => void this._send(people));
   }
 
   protected override _pageFor(participant_list: EntityToken[]): DMInboxForwardDialog {

@@ -1,9 +1,11 @@
 import { tryAsk } from '../app/requests/ask';
-import { entryOf } from '../app/requests/journal';
+import { type Entry, entryOf } from '../app/requests/journal';
 import { markup } from '../ui';
 import type { CriticalResultPage } from './CriticalResultPage';
 import { answersIn, readHistory, sentenceOf } from './history';
 import type { ReminderHistoryEntry } from './resources';
+
+type Verb = 'acknowledge' | 'reject';
 
 /** What others, or the user elsewhere, have answered to an alert since it came. */
 export class EarlierAnswers {
@@ -11,20 +13,28 @@ export class EarlierAnswers {
   private _lookedAt = 0;
   private _isDecided = false;
 
-  constructor(private readonly _page: CriticalResultPage) {}
+  constructor(
+    private readonly _page: CriticalResultPage,
+    private readonly _verb: Verb,
+  ) {}
 
   /** While the user still fills in the page: then nobody waits for it. */
   look(): void {
-    this._lookedAt = Date.now();
+    // The history may lack what is still being sent.
+    this._lookedAt = this._other.isUnderWay ? 0 : Date.now();
     this._found = this._find();
   }
 
   /** The user reads of them, and says whether their own answer shall go out all the same: only then `send` runs. */
-  async send(verb: 'acknowledge' | 'reject', send: () => void): Promise<void> {
-    const { _page: page } = this;
+  async send(send: () => void): Promise<void> {
+    const { _page: page, _verb: verb, _other: other } = this;
     const { parent } = page;
-    const { reminder_id, encntr_id } = page._data;
-    const answer = entryOf(`/reminder/critical/${verb}`, { encntr_id }, reminder_id);
+    if (other.isUnderWay) {
+      const message = markup`${page.whose}<p>It is still being sent: ${other.what}.</p>`;
+      parent.showNotification(message, { type: 'warning' });
+      return;
+    }
+    const answer = this._entryOf(verb);
     answer.begin(); // a lock may come before it is sent
     if (Math.abs(Date.now() - this._lookedAt) > 30_000) this.look();
     const uncover = parent.showLoad(page.jqDom);
@@ -48,6 +58,16 @@ export class EarlierAnswers {
         parent.mediator.broadcast('RefreshInboxList');
       }
     });
+  }
+
+  private _entryOf(verb: Verb): Entry {
+    const { reminder_id, encntr_id } = this._page._data;
+    return entryOf(`/reminder/critical/${verb}`, { encntr_id }, reminder_id);
+  }
+
+  /** Sent at the same time, either could be stored last. */
+  private get _other(): Entry {
+    return this._entryOf(this._verb === 'reject' ? 'acknowledge' : 'reject');
   }
 
   /** None when it can't be told. The page may have been left by then, and the user's answer goes out all the same. */

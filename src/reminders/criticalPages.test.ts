@@ -184,6 +184,29 @@ test('who answers a result after a while reads what others have answered since, 
   expect(await looks()).toBe(2);
 });
 
+test('a result whose acknowledgement is still being sent is not rejected as well', async () => {
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
+  const fail = await hospital.fail(acknowledge, { silent: true, cut: true });
+  actions.acknowledge();
+  await box('None').click();
+  await button('Confirm').click();
+  await expect.poll(() => hospital.received(acknowledge)).toHaveLength(1);
+  app.goBack();
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await button('Confirm').click();
+  const held = page.getByText('It is still being sent: Acknowledgement of a critical result.');
+  await expect.element(held).toBeVisible();
+  expect(await hospital.received('/reminder/critical/reject')).toEqual([]);
+
+  await fail();
+  await expect.element(page.getByText('Failed to acknowledge the reminder.')).toBeVisible();
+  const looks = (await hospital.received('/reminder/history/get')).length;
+  await button('Confirm').click();
+  await expect.poll(() => reminder.rejected_ind).toBe(1);
+  expect(await hospital.received('/reminder/history/get')).toHaveLength(looks + 1);
+});
+
 test('an answer goes out at once when nobody can tell whether there is another, also from a page that has been left', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
   const lift = await hospital.fail('/reminder/history/get', { silent: true, cut: true });
