@@ -179,6 +179,7 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
 
   async _performActionOnResult(): Promise<void> {
     const { parent } = this;
+    const { patient_name: name, encntr_id } = this._data;
     const list = this._eventIds().map(event_id => ({ event_id }));
     closePopup();
     const request = {
@@ -190,14 +191,14 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     const uncover = parent.showLoad();
     const resource = '/message_center/results_fyi/review';
     const { isDone } = await store(this, '_performActionOnResult', resource, request, {
-      items: [{ name: this._data.patient_name, encntr_id: this._data.encntr_id }],
+      items: [{ id: this._eventIds().join(), name, encntr_id }],
       failed: 'Failed to review result, this item will not be removed from Message Center.',
     });
     uncover();
     if (!isDone) return;
     this.data.folder_action_selected = 'ENDORSE';
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;
-    const message = named(this._data.patient_name, 'Successfully endorsed result.');
+    const message = named(name, 'Successfully endorsed result.');
     parent.showNotification(message, { type: 'success' });
   }
 

@@ -2,6 +2,8 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import type { Failure } from '../../demo/hospital/types';
+import { tellUnfinished } from '../app/requests/tellUnfinished';
+import { Session } from '../app/session/Session';
 import { alertNamed } from '../testing/alertNamed';
 import { answerBy } from '../testing/answerBy';
 import { alert } from '../testing/inboxSamples';
@@ -158,6 +160,28 @@ test('what has been answered or dismissed waits no longer among the notification
   await page.getByRole('checkbox', { name: 'None' }).click();
   await button('Confirm').click();
   await expect.poll(() => removed).toEqual([notification_id]);
+});
+
+test('of two results of a patient that were endorsed before a lock, the one that was refused is told as lost', async () => {
+  const folder = { reminder_class: 'FOLDER_RESULT' };
+  const { app, actions, hospital, reminder } = await alertNamed('Critical potassium', folder);
+  app.session = new Session();
+  const review = '/message_center/results_fyi/review';
+  const store = await hospital.fail(review, { silent: true });
+  const refuse = await hospital.fail(review, { silent: true, refused: 'Closed', times: 1 });
+  const endorse = async (alert: ReminderActions, count: number) => {
+    void alert.openStandard();
+    await button('Endorse').click();
+    await expect.poll(() => hospital.received(review)).toHaveLength(count);
+  };
+  await endorse(actions, 1);
+  const other = { ...reminder, events: reminder.events.slice(1) };
+  await endorse(new ReminderActions(app, other, { className: 'Test', taskTextOf: () => '' }), 2);
+  app.endSession();
+  await refuse();
+  await store();
+  await tellUnfinished(app);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/It is lost:Review of a result/);
 });
 
 test('a subscription is muted in all its scopes, and what the server refuses stays as it was', async () => {
