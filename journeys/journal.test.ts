@@ -252,7 +252,8 @@ test('who was locked out during a sign-out of nine reads whose was refused or no
   await page.getByText('Recent Providers').waitFor();
   await atRest(page);
   const answer = hospital.fail('/pt_list/pt/update_provider', { silent: true });
-  hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', times: 1 });
+  const garrowby = { person_id: 5107 };
+  hospital.fail('/pt_list/pt/update_provider', { refused: 'Locked', when: garrowby });
   await button(page, 'No Provider').click();
   await expect.poll(() => hospital.received('/pt_list/pt/update_provider').length).toBe(6);
   await lock(page);

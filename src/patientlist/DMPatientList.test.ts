@@ -72,8 +72,8 @@ test("each team's tasks of a patient are read for themselves, and stay in that t
   app.mediator.broadcast('TaskListUpdate', [gold.person_id]);
   await expect.poll(() => rows('BIRCHLEY')[1]?.jqDom.textContent).not.toContain('Mark the edge');
   expect(rows('BIRCHLEY')[0]?.jqDom.textContent).toContain('Mark the edge');
-  const teams = (await hospital.received('/pt_data/task_list/get')).map(it => it.team_id);
-  expect(new Set(teams)).toEqual(new Set([31, 32]));
+  const asked = () => hospital.received('/pt_data/task_list/get');
+  await expect.poll(async () => new Set((await asked()).map(it => it.team_id))).toEqual(new Set([31, 32]));
 });
 
 test("an older answer, of a patient's tasks or of the teams, never replaces a newer one", async () => {
