@@ -83,7 +83,7 @@ function refresh(): void {
 }
 
 /** A finger on its way to a toast that goes by itself hits nothing beneath it. */
-function keepPlace(toast: HTMLElement): void {
+function shieldPlace(toast: HTMLElement): void {
   const { left, top, width, height } = toast.getBoundingClientRect();
   const place = document.createElement('div');
   place.className = 'ui-toast-place';
@@ -152,7 +152,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
       clearTimeout(timer);
       since = Date.now();
       const goByItself = () => {
-        keepPlace(element);
+        shieldPlace(element);
         close();
       };
       if (!untilRead && !document.hidden) timer = setTimeout(goByItself, timeout);
