@@ -326,7 +326,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   protected override _destroy(): void {
     const { parent, _data: data } = this;
-    if (data.unsaved_changes && !this._isSettled && !parent.session.ended)
+    if (data.unsaved_changes && !this._isSettled)
       tellDropped(parent, this._listedName, `the alert criteria of ${data.options?.display}`);
   }
 

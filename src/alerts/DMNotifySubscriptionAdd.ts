@@ -135,9 +135,8 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
 
   /** Who has confirmed the criteria may take it for saved, and wait for alerts in vain. */
   protected override _destroy(): void {
-    const { parent } = this;
-    if (this._isSettled || parent.session.ended || !this._buildDataOptionsTpl().can_save) return;
-    tellDropped(parent, this._data.new_subscription.patient_name, 'the new subscription');
+    if (!this._isSettled && this._buildDataOptionsTpl().can_save)
+      tellDropped(this.parent, this._data.new_subscription.patient_name, 'the new subscription');
   }
 
   private _pickPatient(): void {

@@ -63,8 +63,7 @@ export class DMNotifyWrapper extends ComponentBase<{ unsaved_changes: boolean }>
   /** Who goes back must not wait for alerts that were switched on, and never saved. */
   protected override _destroy(): void {
     const { parent, _data: data } = this;
-    if (data.unsaved_changes && !this._isSettled && !parent.session.ended)
-      tellDropped(parent, '', 'the page of your subscriptions');
+    if (data.unsaved_changes && !this._isSettled) tellDropped(parent, '', 'the page of your subscriptions');
   }
 
   private async _save(): Promise<void> {

@@ -234,7 +234,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     charts.delete(this);
     this._closePanels();
     const { ended } = this.parent.session;
-    if (!ended && !this._isSaving && this._data.unsaved_changes) tellDropped(this.parent, this._patientName);
+    if (!this._isSaving && this._data.unsaved_changes) tellDropped(this.parent, this._patientName);
     this._components.clear();
     if (!ended) this._readFlags(); // the user has left the edits behind
   }

@@ -86,8 +86,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
 
   protected override _destroy(): void {
     const { parent, _title: title, _data: data } = this;
-    if (parent.session.ended || this._isSaving || !data.unsaved_changes) return;
-    tellDropped(parent, data.patient_name, `"${title}"`);
+    if (!this._isSaving && data.unsaved_changes) tellDropped(parent, data.patient_name, `"${title}"`);
   }
 
   private _watchedPart(): DMHandoffPageComponent {

@@ -103,8 +103,7 @@ export class DMInboxSettings extends ComponentBase {
   /** Who has switched a sound on, and goes back, must not rely on it. */
   protected override _destroy(): void {
     const { parent, _unsaved: unsaved } = this;
-    if (unsaved.length > 0 && !this._isSaving && !parent.session.ended)
-      tellDropped(parent, unsaved.join('; '), 'the inbox settings');
+    if (unsaved.length > 0 && !this._isSaving) tellDropped(parent, unsaved.join('; '), 'the inbox settings');
   }
 
   private _change(change: typeof this._pendingChanges): void {
