@@ -104,6 +104,22 @@ async function typeTask(page: Page): Promise<void> {
   await page.getByLabel('Description:').fill('Ring the ward');
 }
 
+async function setUpSubscription(page: Page): Promise<void> {
+  await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+  await button(page, 'Select a section').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Team', exact: true }).click();
+  await button(page, 'New subscription').click();
+  await button(page, 'Select a clinical event').click();
+  await shown(page).getByLabel('Starts With:').fill('sod');
+  await button(page, 'Show Results').click();
+  await button(page, /^Sodium/).click();
+  await button(page, 'Set the alert criteria').click();
+  await shown(page).getByLabel('Less than', { exact: true }).check();
+  await shown(page).getByLabel('Less than, value').fill('125');
+  await button(page, 'Confirm').click();
+  await button(page, 'Save Changes').waitFor();
+}
+
 test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) => Promise<void>]>([
   ['a task that was only typed', undefined, /It is lost: Task: ABERNALD, ROSALIND$/, typeTask],
   [
@@ -120,6 +136,12 @@ test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) =>
       await tasks.nth(0).check();
       await tasks.nth(1).check();
     },
+  ],
+  [
+    'a subscription that was set up and not saved',
+    undefined,
+    /It is lost: Subscription: ABERNALD, ROSALIND$/,
+    setUpSubscription,
   ],
   [
     'what should follow an acknowledgement',
@@ -179,6 +201,35 @@ test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) =>
   answer?.();
   await signInAgain(page);
   await expect.poll(async () => (await told(page).innerText()).replace(/\s+/g, ' ').trim()).toMatch(words);
+});
+
+test('a subscription whose answer was lost is not told as lost after a lock', async () => {
+  const { page, hospital } = await open();
+  await setUpSubscription(page);
+  for (const resource of ['/subscription/create', '/subscription/options/get'] as const)
+    hospital.fail(resource, { cut: true });
+  await button(page, 'Save Changes').click();
+  await page.getByText('It may have been done all the same.').waitFor();
+  await lock(page);
+  await signInAgain(page);
+  await told(page).getByText('may have been stored').waitFor();
+  expect(await told(page).getByText('It is lost').count()).toBe(0);
+});
+
+test('settings that are stored after a lock are not told as lost', async () => {
+  const { page, hospital } = await open();
+  await inbox(page);
+  await button(page, 'Settings').click();
+  await shown(page).locator('summary', { hasText: 'Notify Settings' }).click();
+  await shown(page).getByLabel('Dismissed items.').check();
+  const last = { inbox_show_dismissed: 1 };
+  const answer = hospital.fail('/user/prefs/update', { silent: true, when: last });
+  await button(page, 'Save Settings').click();
+  await expect.poll(() => hospital.received('/user/prefs/update').at(-1)).toMatchObject(last);
+  await lock(page);
+  answer();
+  await signInAgain(page);
+  await expectNothingTold(page, 'Inbox');
 });
 
 test('a refusal is told again after a restart until it has been read', async () => {
@@ -294,7 +345,7 @@ test('what a popup tells was not done is told again after a lock, until it has b
   await expectNothingTold(page, 'Potassium chloride');
 });
 
-test('a chart that was stored after the lock is not told as lost; one that was refused is', async () => {
+test('of a chart that was stored after the lock its user reads only when the screen may lack it; of a refused one always', async () => {
   const { page, hospital } = await open();
   const openSection = async () => {
     await button(page, 'Select a section').click();
@@ -312,16 +363,24 @@ test('a chart that was stored after the lock is not told as lost; one that was r
     await button(page, 'Save Changes').click();
     await expect.poll(() => hospital.received('/pt_data/input/update').length).toBe(sent + 1);
     await lock(page);
-    answer();
-    await signInAgain(page);
+    return answer;
   };
   await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
-  await write('Heron');
+  (await write('Heron'))();
+  await signInAgain(page);
   await openSection();
   expect(await shown(page).getByLabel('Code Word').inputValue()).toBe('Heron');
   expect(await told(page).count()).toBe(0);
-  await write('Stork');
+  (await write('Stork'))();
+  await signInAgain(page);
   await told(page).getByText('Chart: ABERNALD, ROSALIND').waitFor();
+  await told(page).getByRole('button', { name: 'Close' }).click();
+
+  const answer = await write('Egret');
+  await signInAgain(page);
+  await told(page).getByText('may have been stored').waitFor();
+  answer();
+  await told(page).getByText('It has been stored').waitFor();
 });
 
 test('an order that is being co-signed is not rejected, and its user reads what becomes of it', async () => {

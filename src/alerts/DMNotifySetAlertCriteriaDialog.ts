@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import { tryAsk } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
@@ -57,6 +58,8 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 /** Which results of one kind a clinician wants to be told of. */
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
+  /** Changed, and neither confirmed nor saved. */
+  readonly draft = new Entry('Subscription', this._data.encntr_id);
   /** Confirmed, on its way to the hospital, or not wanted. */
   private _isSettled = false;
 
@@ -129,7 +132,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     onActions(element, {
       back: () => this._leave(),
       cancel: () => {
-        this._isSettled = true;
+        this._settle();
         this._leave();
       },
       advanced: () => {
@@ -253,6 +256,8 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _compare(): void {
     const isReadable = !this.jqDom.querySelector('[aria-invalid="true"]');
     const canSave = isReadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
+    if (canSave) this.draft.begin();
+    else this.draft.strike();
     if (this._data.unsaved_changes !== canSave) this.data.unsaved_changes = canSave;
   }
 
@@ -267,7 +272,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     closeToast(); // it may tell of the try before
     if (is_from_taphold) void this._store(filters);
     else {
-      this._isSettled = true;
+      this._settle();
       fnCallback?.(filters);
       this._leave();
     }
@@ -318,7 +323,12 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     this._isSettled = true;
     const { isDone } = await parent.coverWhile(saving, this.jqDom);
     this._isSettled = isDone;
-    if (!isDone) return;
+    if (!isDone) {
+      if (this.signal.aborted) void this.draft.tell();
+      else this._compare(); // who wanted to remove it may have changed nothing
+      return;
+    }
+    this.draft.strike();
     parent.showNotification(`The subscription was ${done} successfully. `, { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();
@@ -326,8 +336,14 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   protected override _destroy(): void {
     const { parent, _data: data } = this;
-    if (data.unsaved_changes && !this._isSettled)
-      tellDropped(parent, this._listedName, `the alert criteria of ${data.options?.display}`);
+    if (parent.session.ended || this._isSettled || !data.unsaved_changes) return;
+    this.draft.strike();
+    tellDropped(parent, this._listedName, `the alert criteria of ${data.options?.display}`);
+  }
+
+  private _settle(): void {
+    this._isSettled = true;
+    this.draft.strike();
   }
 
   private _leave(): void {

@@ -1,9 +1,17 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
+import { Entry } from '../app/requests/journal';
 import { store } from '../app/requests/store';
 import { tellDropped } from '../chart/tellDropped';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
-import { ComponentBase, type ComponentDefaults, copyOf, loadingPage, type Resolve } from '../framework';
+import {
+  ComponentBase,
+  type ComponentDefaults,
+  copyOf,
+  loadingPage,
+  type Resolve,
+  watch,
+} from '../framework';
 import { onActions } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 import { DMNotifySetEventCode } from './DMNotifySetEventCode';
@@ -37,11 +45,14 @@ const defaults: ComponentDefaults<DMNotifySubscriptionAdd> = {
 
 /** A new subscription: first the patient, then the event, then the criteria. */
 export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> {
+  /** Complete, and not saved: who has confirmed the criteria may take it for saved, and wait for alerts in vain. */
+  readonly draft = new Entry('Subscription');
   /** On its way to the hospital, or not wanted. */
   private _isSettled = false;
 
   constructor(parent: DAXELMobile, data: Pick<SubscriptionAddData, 'encntr_id' | 'is_from_patient_handoff'>) {
     super('DMNotifySubscriptionAdd', defaults, parent, data);
+    watch<object>(this.data, () => this._note(), this);
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
@@ -52,6 +63,7 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
         back: () => this._leave(),
         cancel: () => {
           this._isSettled = true;
+          this.draft.strike();
           this._leave();
         },
         patient: () => this._pickPatient(),
@@ -127,16 +139,20 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     this._isSettled = true;
     const { isDone } = await parent.coverWhile(saving, this.jqDom);
     this._isSettled = isDone;
-    if (!isDone) return;
+    if (!isDone) {
+      if (this.signal.aborted) void this.draft.tell();
+      return;
+    }
+    this.draft.strike();
     parent.showNotification('The subscription was added successfully. ', { type: 'success' });
     parent.mediator.broadcast('SubscriptionsChanged');
     this._leave();
   }
 
-  /** Who has confirmed the criteria may take it for saved, and wait for alerts in vain. */
   protected override _destroy(): void {
-    if (!this._isSettled && this._buildDataOptionsTpl().can_save)
-      tellDropped(this.parent, this._data.new_subscription.patient_name, 'the new subscription');
+    if (this.parent.session.ended || this._isSettled || !this._buildDataOptionsTpl().can_save) return;
+    this.draft.strike();
+    tellDropped(this.parent, this._data.new_subscription.patient_name, 'the new subscription');
   }
 
   private _pickPatient(): void {
@@ -175,6 +191,11 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
 
   private _change(change: Partial<NewSubscription>): void {
     this.data.new_subscription = { ...this._data.new_subscription, ...copyOf(change) };
+  }
+
+  private _note(): void {
+    if (this._buildDataOptionsTpl().can_save) this.draft.begin(this._data.new_subscription.encntr_id);
+    else this.draft.strike();
   }
 
   private _leave(): void {

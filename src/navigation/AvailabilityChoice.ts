@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
+import { entryOf } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import type { Session } from '../app/session/Session';
@@ -98,8 +99,10 @@ export class AvailabilityChoice {
     this._describe(markup`Saving…`, false);
     const request = { ...change };
     const action = 'save user preferences';
+    const entry = entryOf('/user/prefs/update', request);
+    entry.begin(); // a lock may come while it waits for the change before
     const stored = this._earlier.then(() =>
-      tryAsk(this, '_save', '/user/prefs/update', request, { isWrite: true, action }),
+      tryAsk(this, '_save', '/user/prefs/update', request, { isWrite: true, action, entry }),
     );
     this._earlier = stored;
     if (await stored) this._saved(change);

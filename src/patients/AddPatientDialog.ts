@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
+import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { screenClass } from '../start';
@@ -56,6 +57,8 @@ const defaults: ComponentDefaults<AddPatientDialog> = {
 /** Asks for the team that shall get a patient, and adds the patient to its list. */
 export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
   private readonly _team: DMSelectTeamDropdown;
+  /** While it is looked whether the patient is on the team already: a lock may come before the request itself. */
+  private readonly _draft = new Entry('Addition to a list', this._data.encounter.encntr_id);
   private readonly _checks = new Latest();
   private readonly _roleLoads = new Latest();
   /** Whether the team's own answers came; the newest request's. */
@@ -211,7 +214,9 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
     // Also for who goes on without waiting: what is chosen now would be lost.
     const fields = this.jqDom.querySelectorAll<HTMLElement>('form > :not(.ui-buttons)');
     for (const field of fields) field.inert = true;
+    this._draft.begin();
     const isAdded = await parent.coverWhile(this._add(), this.jqDom);
+    this._draft.strike();
     data.is_adding = false;
     for (const field of fields) field.inert = false;
     if (isAdded) this._settings.onAdded();
@@ -237,6 +242,7 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       );
       return false;
     }
+    this._draft.strike();
     return addToTeam(
       parent,
       { ...patient, encntr_id: encounter.encntr_id },

@@ -287,7 +287,7 @@ test('when the app is locked between a rejection and its forwarding, the next si
   const told = page.getByRole('alert');
   await expect.element(told).toHaveTextContent('Rejection of a critical result');
   await answer();
-  await expect.element(told).not.toHaveTextContent('Rejection of a critical result');
+  await expect.element(told).toHaveTextContent('It has been stored:Rejection of a critical result');
   await expect
     .element(told)
     .toHaveTextContent(`It is lost:Forwarding of a critical result: ${reminder.regarding.display_name}`);

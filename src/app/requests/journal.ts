@@ -111,8 +111,9 @@ export class Entry {
     const noted = this._noted;
     if (!noted) return; // given up, or the app has been reset
     const state = outcome === 'done' && this._isMore && !this._thing ? 'begun' : states[outcome];
-    if (outcome === 'done' && (isHeard || (state === 'stored' && !shownNowhere.has(this.what))))
-      this.strike();
+    // Who has signed in since may look at a screen that came before it was stored.
+    const isShown = isHeard || (noted.by === signIn() && !shownNowhere.has(this.what));
+    if (outcome === 'done' && (isHeard || (state === 'stored' && isShown))) this.strike();
     else
       this._keep({ ...noted, state, by: noted.by || (isHeard || outcome === 'unknown' ? '' : formerSignIn) });
     if (!isHeard && this._journal === own) tellNews();

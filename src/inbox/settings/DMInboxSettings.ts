@@ -1,10 +1,11 @@
 import type { DAXELMobile } from '../../app/DAXELMobile';
 import { part } from '../../app/pages/part';
 import { insist } from '../../app/requests/insist';
+import { Entry } from '../../app/requests/journal';
 import { isOn } from '../../app/requests/reading';
 import { store } from '../../app/requests/store';
 import { tellDropped } from '../../chart/tellDropped';
-import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../../framework';
+import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch } from '../../framework';
 import { inboxRequest } from '../../inboxitems/inboxRequest';
 import { closeToast, markup, onActions, SelectList, type SelectOption } from '../../ui';
 import { lookBackDays } from '../sources';
@@ -39,6 +40,7 @@ export class DMInboxSettings extends ComponentBase {
   /** The save before has stored only some of what was changed. */
   private _isUnfinished = false;
   private _isSaving = false;
+  private readonly _draft = new Entry('Settings');
 
   constructor(parent: DAXELMobile) {
     super('DMInboxSettings', defaults, parent);
@@ -73,6 +75,7 @@ export class DMInboxSettings extends ComponentBase {
     this.registerChild(sounds, 'inbox-sound-management-panel');
     this.registerChild(vendors, 'inbox-vendor-configuration-panel');
     this._sections = [folders, sounds, vendors];
+    for (const { data } of this._sections) watch<object>(data, () => this._note(), this);
   }
 
   protected override _render(): HTMLElement {
@@ -103,11 +106,19 @@ export class DMInboxSettings extends ComponentBase {
   /** Who has switched a sound on, and goes back, must not rely on it. */
   protected override _destroy(): void {
     const { parent, _unsaved: unsaved } = this;
-    if (unsaved.length > 0 && !this._isSaving) tellDropped(parent, unsaved.join('; '), 'the inbox settings');
+    if (parent.session.ended || this._isSaving) return;
+    this._draft.strike();
+    if (unsaved.length > 0) tellDropped(parent, unsaved.join('; '), 'the inbox settings');
   }
 
   private _change(change: typeof this._pendingChanges): void {
     Object.assign(this._pendingChanges, change);
+    this._note();
+  }
+
+  private _note(): void {
+    if (this._unsaved.length > 0) this._draft.begin();
+    else this._draft.strike();
   }
 
   private async _save(): Promise<void> {
@@ -118,8 +129,12 @@ export class DMInboxSettings extends ComponentBase {
     const controls = [...this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]')];
     for (const control of controls) control.inert = true;
     this._isSaving = true;
+    if (unsaved.length > 0) this._draft.send();
     const failed = await parent.coverWhile(this._storeAll(isChanged), this.jqDom);
     this._isSaving = false;
+    if (this.signal.aborted) this._draft.strike();
+    else this._note();
+    if (failed) this._draft.learn('unknown'); // some of it may have been stored
     for (const control of controls) control.inert = false;
 
     this._isUnfinished = isChanged && failed !== undefined;
@@ -150,7 +165,9 @@ export class DMInboxSettings extends ComponentBase {
     };
     const options = { items: [{ name: this.className }], timeout: 20_000 };
     const { isDone } = await store(this, '_saveSettings', '/inbox/settings/update', { ...choices }, options);
-    if (!isDone || !(await storePreferences(this, '_saveSettings', choices))) return false;
+    if (!isDone) return false;
+    this._draft.strike(); // a lock can take nothing but this last request, which is noted by itself
+    if (!(await storePreferences(this, '_saveSettings', choices))) return false;
     this._pendingChanges = {};
     return true;
   }

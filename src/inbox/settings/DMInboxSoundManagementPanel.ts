@@ -27,7 +27,7 @@ export class DMInboxSoundManagementPanel extends SettingsSection {
   constructor(parent: DAXELMobile, { config, userPrefs: prefs }: StoredSettings) {
     super('DMInboxSoundManagementPanel', defaults, parent);
     const onChange = () => {
-      this._data.havePendingChanges = true;
+      this.data.havePendingChanges = true;
     };
     const isFirstTime = isOff(prefs.user_already_set_sound_settings_ind);
     this._isSet = isFirstTime || prefs.user_already_set_sound_settings_ind;

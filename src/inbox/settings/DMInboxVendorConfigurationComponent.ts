@@ -94,7 +94,7 @@ export class DMInboxVendorConfigurationComponent extends SettingsSection<VendorS
 
   private _change({ name, value, checked }: HTMLInputElement): void {
     const { _data: data } = this;
-    data.havePendingChanges = true;
+    this.data.havePendingChanges = true;
     if (name === 'action') {
       const others = data.selected_actions.filter(id => id !== value);
       data.selected_actions = checked ? [...others, value] : others;

@@ -72,7 +72,7 @@ export class DMMessageCenterSettings extends SettingsSection<FolderSettings> {
 
   private _change({ name, value, checked }: HTMLInputElement): void {
     const { _data: data } = this;
-    data.havePendingChanges = true;
+    this.data.havePendingChanges = true;
     if (name === 'automatic') data.isBypassSelectTeamDialogWhenOpeningQuickview = checked;
     if (name === 'unasked') data.isConfirmPopupBypassSelectTeamDialogDontShowAgain = checked;
     const folder = data.available_folders.find(({ folder_name }) => folder_name === value);
