@@ -72,6 +72,18 @@ test('the patients come on screen first, then the inbox is read; what is unread 
   expect(before).not.toContain('/inbox/read');
 });
 
+test('an alert counts as seen once the user has moved the list, not on a phone that nobody touches', async () => {
+  const { asked } = await openInbox({
+    '/inbox/read': () => ({ reminders: range(1, 3).map(id => alert(id)), ...noConversations }),
+  });
+  await expect.poll(shown).toHaveLength(3);
+  const seen = () => asked.filter(([resource]) => resource === '/reminder/seen').length;
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(seen()).toBe(0);
+  document.querySelector('.k7r-dm-inbox-rows')?.dispatchEvent(new TouchEvent('touchmove'));
+  await expect.poll(seen).toBe(3);
+});
+
 test('a search and a new message do not end a list of which more is on its way', async () => {
   const held: (() => void)[] = [];
   const read = async ({ last_reminder_id, last_message_id }: Record<string, unknown>) => {

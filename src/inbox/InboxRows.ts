@@ -30,6 +30,8 @@ export class InboxRows {
   private readonly _list: KeptRows<InboxItem, InboxRow>;
   private readonly _slides: SwipeRows;
   private _day = '';
+  /** Not looked for yet whether they are in sight. */
+  private _fresh: InboxRow[] = [];
   private readonly _wereSeen = new WeakSet<InboxRow>();
   private readonly _sight = new IntersectionObserver(entries => this._seen(entries), {
     rootMargin: '0px 0px -50px',
@@ -66,6 +68,8 @@ export class InboxRows {
       const row = this._list.at(target);
       if (row && target instanceof HTMLInputElement) _owner.check(row, target.checked);
     });
+    for (const move of ['touchmove', 'wheel', 'keydown'])
+      element.addEventListener(move, () => this._lookAround(), { passive: true });
     this._closeWithScroll();
   }
 
@@ -89,7 +93,7 @@ export class InboxRows {
     const staying = new Set(items);
     if (this.shown.some(({ _data }) => !staying.has(_data))) this._list.renew(items);
     this._list.show(items);
-    for (const row of this.shown) if (row.seen && !this._wereSeen.has(row)) this._sight.observe(row.jqDom);
+    this._fresh = this.shown.filter(row => row.seen && !this._wereSeen.has(row));
   }
 
   /** The row that stands aside, if any. */
@@ -106,6 +110,11 @@ export class InboxRows {
   private _watched(row: InboxRow): InboxRow {
     watch(row.data, changes => this._owner.changed(row, changes), row);
     return row;
+  }
+
+  /** What stands on a phone that nobody touches has not been seen. */
+  private _lookAround(): void {
+    for (const row of this._fresh.splice(0)) this._sight.observe(row.jqDom);
   }
 
   private _seen(entries: readonly IntersectionObserverEntry[]): void {
