@@ -68,8 +68,11 @@ export class DeviceServices {
     return `${this._app.clientId} ${this._app.userId}`;
   }
 
-  /** Until it has worked, whoever used the phone last goes on being notified here. */
-  private async _register(): Promise<void> {
+  /**
+   * Until it has worked, whoever used the phone last goes on being notified here. The pauses between the tries grow, as
+   * all phones of the hospital may be trying.
+   */
+  private async _register(pause = 10_000): Promise<void> {
     const app = this._app;
     const { userId, registrationId, deviceType, deviceUUID, deviceVersion, appVersion } = app;
     if (!registrationId) {
@@ -89,7 +92,7 @@ export class DeviceServices {
     // Somebody else uses the phone by now: this one may have reached the server after theirs.
     const takeLate = () => {
       const { pushNotificationPluginListener: newer } = app;
-      if (newer !== listener) this._registerLater(newer);
+      if (newer !== listener) this._registerLater(newer, pause);
     };
     try {
       await askServer(app, 'POST', '/device', registration, { takeLate });
@@ -97,20 +100,20 @@ export class DeviceServices {
       if (listener) listener.isForOthers = false;
     } catch (failure) {
       console.error('This phone could not be registered for notifications:', withoutData(String(failure)));
-      this._registerLater(listener);
+      this._registerLater(listener, pause);
     }
   }
 
-  private _registerLater(listener: PushNotificationRegistration | null): void {
+  private _registerLater(listener: PushNotificationRegistration | null, pause: number): void {
     const app = this._app;
     const again = () => {
       stopWaiting();
       stopWatching();
       if (listener !== app.pushNotificationPluginListener) return; // somebody has signed in since
-      if (app.password) void this._register();
-      else app.session.after(0, () => this._registerLater(listener)); // a shell may still be telling of the return
+      if (app.password) void this._register(Math.min(2 * pause, 600_000));
+      else app.session.after(0, () => this._registerLater(listener, pause)); // a shell may still be telling of the return
     };
-    const stopWaiting = app.session.after(10_000, again);
+    const stopWaiting = app.session.after(pause, again);
     const stopWatching = app.session.own(onReturn(again));
   }
 
