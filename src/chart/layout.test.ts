@@ -14,11 +14,11 @@ const { compdef } = readLayout({
 
 test.each([
   ['', ['Report']],
-  ['Handoff', ['Code Word', 'Handoff', 'Diet']],
-  ['HO', ['Code Word', 'Handoff', 'Diet']],
+  ['Handoff', ['Handoff', 'Diet']],
+  ['HO', ['Handoff', 'Diet']],
   ['Clinical', ['Clinical', 'Labs']],
   ['component:code word', ['Code Word']],
   ['component:gone', ['Report']],
-])('the choice "%s" shows %j: each part of a chart can be reached', (choice, titles) => {
+])('the choice "%s" shows %j', (choice, titles) => {
   expect(entriesToShow(compdef, choice).map(({ header_title }) => header_title)).toEqual(titles);
 });

@@ -91,12 +91,10 @@ function entriesOf(entries: readonly ComponentDefinition[], choice: string): Com
     const named = entries.find(entry => !isHeader(entry) && entry.header_title.toLowerCase() === title);
     return named ? [named] : [];
   }
-  const first = entries.findIndex(isHeader);
-  let header = entries[first];
-  return entries.filter((entry, place) => {
-    if (place < first && isQuickView(entry)) return false; // all else before the first header belongs to it
-    if (isHeader(entry)) header = entry;
-    return [header?.header_title, header?.daxel_options.element_label].includes(choice);
+  let isChosen = false; // what stands before the first header is in no section: only links of the quick view lead there
+  return entries.filter(entry => {
+    if (isHeader(entry)) isChosen = [entry.header_title, entry.daxel_options.element_label].includes(choice);
+    return isChosen;
   });
 }
 
