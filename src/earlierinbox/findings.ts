@@ -2,8 +2,9 @@ import dayjs from 'dayjs';
 import { wholeNumbers } from '../app/text/wholeNumbers';
 import type { RowAction } from '../inboxitems/InboxRow';
 import { readDate } from '../records/dates';
+import { byGravity, normalcyOf } from '../reminders/gravity';
 import { type ReminderRecord, subscriptionOf } from '../reminders/records';
-import { byGravity, normalcyOf, withUnits } from '../reminders/texts';
+import { withUnits } from '../reminders/texts';
 import { withNormalcy } from '../results/normalcyMark';
 import { closePopup, type Markup, markup, onActions } from '../ui';
 

@@ -83,7 +83,7 @@ test('each result of the item has a row of its own, and what is left can be endo
   await endorse.click();
   await expect
     .element(page.getByRole('dialog'))
-    .toHaveTextContent(/BIRCHLEY, TOMAS\s*Potassium 6\.1 mmol\/L\s*Potassium 5\.2/);
+    .toHaveTextContent(/BIRCHLEY, TOMAS\s*Potassium 6\.1 mmol\/L \(critical\)\s*Potassium 5\.2/);
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect.element(page.getByText('Locked.')).toBeVisible();
   closeToast();

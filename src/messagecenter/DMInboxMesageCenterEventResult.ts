@@ -14,7 +14,7 @@ import './DMInboxMesageCenterEventResult.css';
 import template from './DMInboxMesageCenterEventResult.html?raw';
 import { confirmEndorsement, endorseResults, type ResultToEndorse } from './endorseResults';
 import { changeResults } from './folderActions';
-import { type ItemResult, itemResults } from './itemResults';
+import { type ItemResult, itemResults, withWarning } from './itemResults';
 import type { Named } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
 import { noteText } from './noteText';
@@ -200,12 +200,13 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
     return true;
   }
 
-  private _rowOf({ event, result, event_id, name, subject }: ItemResult): ResultRow {
+  private _rowOf(found: ItemResult): ResultRow {
+    const { event, result, event_id, name } = found;
     const { result_units_display: units } = result;
     return {
       event_id,
       name: units ? `${name} (${units})` : name,
-      subject,
+      subject: withWarning(found),
       value: withNormalcy(
         sanitise(keepAngles(result.result_val), { strict: true }),
         normalcyOf(result, event),

@@ -58,7 +58,7 @@ export function tellBatchResult(
 }
 
 function reasonOf({ outcome, words, isFound }: Verdict): string {
-  if (outcome === 'unknown') return `${words || notKnown} Another try does nothing twice.`;
+  if (outcome === 'unknown') return `${words || notKnown} You can safely try again.`;
   if (outcome === 'refused') return words;
   return isFound ? words || onlyFound : '';
 }

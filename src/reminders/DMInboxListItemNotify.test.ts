@@ -67,6 +67,12 @@ test('of the results of an alert the critical one is read first, and each is nam
   );
 });
 
+test('of several notes the row names the gravest, which a tap opens', async () => {
+  const { row } = await rowOf('Critical potassium', { reminder_type: 'NOTE' });
+  const { jqDom } = await show(row);
+  expect(jqDom.querySelector('.k7r-dm-alert-note')?.textContent).toBe('Potassium');
+});
+
 test.each([
   [{ modified_ind: 1 }, 'Outdated'],
   [{ is_modified_ind: 1 }, 'Corrected'],

@@ -16,10 +16,11 @@ import { phone } from '../phone';
 import { withNormalcy } from '../results/normalcyMark';
 import { type Markup, type MarkupPart, markup, sanitise } from '../ui';
 import { checkedReminder } from './checkedReminder';
+import { byGravity, mainEventOf, normalcyOf } from './gravity';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
-import { isMuted, mainEventOf, type ReminderRecord } from './records';
-import { byGravity, dateOf, normalcyOf } from './texts';
+import { isMuted, type ReminderRecord } from './records';
+import { dateOf } from './texts';
 
 /** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
 export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
@@ -192,7 +193,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const { reminder_type, reminder_title, reminder_subtitle, events, regarding } = this._data;
     switch (reminder_type) {
       case 'NOTE': {
-        const [{ desc } = { desc: reminder_title }] = events;
+        const { desc } = mainEventOf(this._data) ?? { desc: reminder_title }; // the one that a tap opens
         const subtitle = reminder_subtitle !== desc && reminder_subtitle;
         return markup`<b class="k7r-dm-alert-note">${desc}</b>${subtitle && markup`<br>${subtitle}`}`;
       }

@@ -10,11 +10,12 @@ import type { Normalcy } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
 import { screenClass } from '../start';
 import { closePopup, onActions, onTap } from '../ui';
+import { byGravity } from './gravity';
 import './DMReminderPopup.css';
 import template from './DMReminderPopup.html?raw';
 import { add, mayBeAdded, proposalOf } from './proposals';
 import type { ReminderAction, ReminderOrder } from './records';
-import { byGravity, named } from './texts';
+import { named } from './texts';
 
 export interface ReminderPopupData {
   /** "RESULT" shows events and orders, "ORDER" and "GENERAL_ALERT" a title, any other a text and its actions. */

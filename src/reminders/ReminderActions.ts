@@ -22,11 +22,11 @@ import { DMInboxRejectResultDialog } from './DMInboxRejectResultDialog';
 import { DMInboxReminderHistoryDialog } from './DMInboxReminderHistoryDialog';
 import { DMReminderPopup } from './DMReminderPopup';
 import type { ReminderChange } from './events';
+import { mainEventOf } from './gravity';
 import { popupDataOf } from './popupData';
 import {
   encounterOf,
   isMuted,
-  mainEventOf,
   type ReminderRecord,
   type ReminderSubscription,
   readSubscription,

@@ -3,7 +3,8 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { membersOf } from '../app/requests/reading';
 import { type CheckedInboxItem, taskMembers } from '../inboxitems/CheckedInboxItem';
 import { readItem } from '../messagecenter/records';
-import { encounterOf, mainEventOf, type ReminderRecord } from './records';
+import { mainEventOf } from './gravity';
+import { encounterOf, type ReminderRecord } from './records';
 
 const noTask = membersOf(readItem({}), taskMembers);
 

@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
+import { mainEventOf } from './gravity';
+import { encounterOf, type ReminderRecord, subscriptionOf } from './records';
 import { dateOf } from './texts';
 
 /** What the pages to acknowledge, reject and forward a critical result are given. */

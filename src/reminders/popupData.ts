@@ -1,8 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { copyOf } from '../framework';
 import type { ReminderPopupData } from './DMReminderPopup';
-import { encounterOf, mainEventOf, type ReminderRecord, subscriptionOf } from './records';
-import { dateOf, normalcyOf, withUnits } from './texts';
+import { mainEventOf, normalcyOf } from './gravity';
+import { encounterOf, type ReminderRecord, subscriptionOf } from './records';
+import { dateOf, withUnits } from './texts';
 
 /** What the popup shows of an alert. It gets a record of its own: its answers are no part of the alert. */
 export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): ReminderPopupData {

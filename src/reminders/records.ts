@@ -243,11 +243,6 @@ export function subscriptionOf({ subscribe_id, subscribe }: ReminderRecord): num
   return subscribe_id || subscribe.subscribe_id;
 }
 
-/** What an alert is about in the first place: a normal result may stand before the critical one. */
-export function mainEventOf({ events }: Pick<ReminderRecord, 'events'>): ReminderEvent | undefined {
-  return events.find(({ status_ind }) => status_ind === 4) ?? events[0];
-}
-
 export function isMuted({ type, mute_ind, subscribe_enabled_list }: ReminderSubscription): boolean {
   if (type === 'ORG') return subscribe_enabled_list.some(scope => scope.mute_ind === 1);
   return type === 'AD_HOC' && mute_ind === 1;

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { Normalcy } from '../results/clinicalEvents';
 import { type Markup, markup } from '../ui';
-import { mainEventOf, type ReminderEvent, type ReminderRecord } from './records';
+import { mainEventOf } from './gravity';
+import type { ReminderEvent, ReminderRecord } from './records';
 
 /** A date of an alert as the site writes it; empty for what is none. */
 export function dateOf(
@@ -12,17 +12,6 @@ export function dateOf(
 ): string {
   const date = dayjs(written || undefined);
   return written && date.isValid() ? daxelMobileUtilities._parseAndFormatDateContent(date.format(form)) : '';
-}
-
-export function normalcyOf({ status_ind }: Pick<ReminderEvent, 'status_ind'>): Normalcy {
-  if (status_ind === 4) return 'critical';
-  return [1, 3, 5, 6].includes(status_ind) ? 'abnormal' : '';
-}
-
-/** The gravest first: it may have come after a normal one. */
-export function byGravity<E>(events: readonly E[], normalcyOf: (event: E) => Normalcy): E[] {
-  const rankOf = (event: E) => ['critical', 'abnormal', ''].indexOf(normalcyOf(event));
-  return events.toSorted((event, other) => rankOf(event) - rankOf(other));
 }
 
 /** "6.8mmol/L", but "150 10^9/L": with its figures beside it the value would be another. */
