@@ -68,12 +68,19 @@ test('who comes back to the app after a long time finds it locked', async () => 
   await restarted(page);
 });
 
-test('who sets the clock back finds the app locked, too', async () => {
-  const { page } = await openApp({ phone: 'android' });
+test.each([
+  ['an hour', -60],
+  ['to the minutes after the sign-in, in which the app needs no unlock', 5],
+])('who sets the clock back %s finds the app locked, too', async (_howFar, minutes) => {
+  const { page, hospital } = await openApp({ phone: 'android' });
+  hospital.data.config.const_mobile_app_time_threshold_user_auth = 10;
   await page.clock.install();
   await signIn(page);
+  const start = await page.evaluate(() => Date.now());
+  await page.clock.setSystemTime(start + 14 * 60_000);
+  await page.keyboard.press('Shift');
   await page.evaluate(() => window.simulatedPhone?.pause());
-  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) - 3_600_000);
+  await page.clock.setSystemTime(start + minutes * 60_000);
   await page.evaluate(() => window.simulatedPhone?.resume());
   await restarted(page);
 });

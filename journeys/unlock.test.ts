@@ -89,6 +89,20 @@ test.each<[string, KnownUser, (page: Page) => ReturnType<typeof signedIn>]>([
   await expected(page).waitFor();
 });
 
+test.each([
+  ['PIN', pinPage, { ...within, minutesAgo: 300 }],
+  ['password', passwordPage, { ...within, minutesAgo: 540 }],
+] as const)(
+  'a clock that is set back after the question for the %s does not answer it',
+  async (_key, asks, user) => {
+    const { page } = await openAgain(user);
+    await asks(page).waitFor();
+    await page.clock.install({ time: Date.now() - (user.minutesAgo - 5) * 60_000 });
+    await page.reload();
+    await passwordPage(page).or(pinPage(page)).waitFor();
+  },
+);
+
 test('the PIN opens the app with the stored password, and a wrong one does not', async () => {
   const { page, hospital } = await openAgain({ pin: '1234' });
   await pinPage(page).waitFor();

@@ -78,6 +78,11 @@ export class IdleMonitor {
   /** The session ends at once. A notification whose tap has woken the app still names its page in the address. */
   private _restartApp(): void {
     this.end();
+    if (secondsSince(this._lastActivity) < 0) {
+      // Nor how old the sign-in is.
+      phoneStorage.setItem('k7r_dm_last_cerner_login', '');
+      phoneStorage.setItem('k7r_dm_last_user_authentication', '');
+    }
     this._login.isUserAuthenticatedByAnyMethod = false;
     this._login.parent.endSession();
     setTimeout(() => location.reload(), 300);

@@ -19,5 +19,7 @@ export function isPasswordDue(): boolean {
  */
 export function hasRunOut(limit: number, since: StoredKey): boolean {
   const minutes = dayjs().diff(phoneStorage.getItem(since), 'minute', true);
-  return !(minutes >= -1 && Math.trunc(minutes) <= limit);
+  if (minutes >= -1 && Math.trunc(minutes) <= limit) return false;
+  phoneStorage.setItem(since, ''); // a clock that is set back then brings nothing back
+  return true;
 }
