@@ -148,7 +148,7 @@ test("a QR code can name the site's own registration service, once that answers"
   await page.getByText('Unable to reach').waitFor();
   lift();
   await page.getByRole('button', { name: 'Retry' }).click();
-  await page.getByText('Site Code: DEMO').waitFor();
+  await page.getByText(`Site Code: DEMO at ${new URL(origin).host}`).waitFor(); // the password goes there
   expect(await stored(page, 'k7r_dm_site_code_url')).toBe(`${origin}/registration`);
 });
 

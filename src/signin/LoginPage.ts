@@ -171,12 +171,14 @@ export function showRefusal(page: HTMLElement, reason: Markup | null): void {
   part(page, '#k7r-dm-password', HTMLInputElement).ariaInvalid = String(reason !== null);
 }
 
+/** With the address that a QR code has given: anybody can print one, and the password goes there. */
 function siteLine(): Markup {
   const siteCode = phoneStorage.getItem('k7r_dm_site_code')?.toUpperCase();
+  const scanned = phoneStorage.getItem('k7r_dm_site_code_url');
   return markup`
     <p>Login with your PowerChart credentials and site code.</p>
     <p class="k7r-dm-login-site">
-      <span>Site Code: <b>${siteCode}</b></span>
+      <span>Site Code: <b>${siteCode}</b>${scanned && markup` at ${new URL(scanned, location.href).host}`}</span>
       <button type="button" class="ui-icon-button" data-action="changeSite" aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
     </p>`;
 }

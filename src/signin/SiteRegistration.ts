@@ -140,7 +140,7 @@ export class SiteRegistration {
         <p><b><big>Failed to register site code.</big></b></p>
         <p>Please verify you have entered the correct site code.</p>
         <p>If this error persists, please contact support.</p>`,
-      { type: 'error', atSignIn: true },
+      { type: 'error', atSignIn: true, timeout: 10_000 },
     );
   }
 
