@@ -23,7 +23,7 @@ const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::
 
 /** After "10/05/02": it is a dose when a unit follows, or a number that is no time. */
 const restOfDose =
-  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
+  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|(?:milli|micro)?grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
 
 /** Dates, alert criteria and long presses, the same on every screen. */
 export class DaxelMobileUtilities {
@@ -157,12 +157,13 @@ export class DaxelMobileUtilities {
 }
 
 /** What can be nothing but a date may also end a part of a sentence. */
-const surelyDate = /\d{4}$|\b(?:start|stop|end|date|until|since): ?\d\d?([/-])\d\d\1\d\d$/i;
+const surelyDate = /\d{4}$|\b(?:(?:start|stop|end|until|since):|date:?) ?\d\d?([/-])\d\d\1\d\d$/i;
 
 function standsAlone(content: string, piece: string, position: number): boolean {
   const end = position + piece.length;
-  const isFree = surelyDate.test(content.slice(0, end)) ? /^(?:[,;)<]|\.?(?: |$))/ : /^(?: |$)/;
-  return /(^|[ >])$/.test(content.slice(0, position)) && isFree.test(content.slice(end));
+  const isSure = surelyDate.test(content.slice(0, end));
+  const [before, after] = isSure ? [/(^|[\s>(])$/, /^(?:[,;)<]|\.?(?:\s|$))/] : [/(^|[ >])$/, /^(?: |$)/];
+  return before.test(content.slice(0, position)) && after.test(content.slice(end));
 }
 
 function readUsDate(piece: string): { year: string | undefined; dayFirst: string } | undefined {

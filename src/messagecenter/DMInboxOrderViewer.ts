@@ -50,7 +50,11 @@ export class DMInboxOrderViewer extends ComponentBase<OrderViewerData> {
   _buildDataOptionsTpl() {
     const { order_detail, ...data } = this._data;
     const [order_date] = order_detail.creation_dt_tm.split(' ');
-    return { ...data, order_detail: noteText(order_detail.detail_display), order_date };
+    return {
+      ...data,
+      order_detail: noteText(order_detail.detail_display),
+      order_date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(order_date),
+    };
   }
 
   private async _decide(action: Parameters<typeof decideOrder>[2]): Promise<void> {

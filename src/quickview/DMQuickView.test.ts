@@ -80,7 +80,7 @@ test('a report keeps its markup, and loses what could run', async () => {
   const view = await open({
     html: `<!-- two
       lines --><style>.a { letter-spacing: 7px }</style><script>window.ran = 1</script>
-      <p id="labs" class="a" style="color: rgb(1, 2, 3)" onclick="window.ran = 1">{{summary}} {{{summary}}}</p>
+      <p id="labs" class="a" style="color: rgb(1, 2, 3)" onclick="window.ran = 1">{{summary}} {{{summary}}}{{{plan}}}</p>
       <img src="x" onerror="window.ran = 1" alt="">
       <div field="CHEM_K" <!-- potassium --> before="<i onclick='window.ran = 1'>K: </i>" after=" {{unit}}"></div>
       <div field="Note"></div><div field="meds_prn" class="a">{{#prn_list}}<b>{{med}}</b>{{/prn_list}}</div>
@@ -90,6 +90,7 @@ test('a report keeps its markup, and loses what could run', async () => {
       element: [k, element('Note', [[today, '<LLOQ <b>K <low</b><script>window.ran = 1</script>']])],
       others: [
         { name: 'summary', value: '<b>Post</b> op <low' },
+        { name: 'plan', value: '<style>#labs { opacity: 0 }</style>' },
         { name: 'unit', value: 'mmol/L' },
         { name: 'prn', item: [{ med: 'Aspirin' }] },
         { name: '__proto__', value: 'x' },
@@ -97,8 +98,8 @@ test('a report keeps its markup, and loses what could run', async () => {
     },
   });
   expect(view.text()).toBe('<b>Post</b> op <low Post op <low K: 4.2 mmol/L <LLOQ K <low Aspirin');
-  const { letterSpacing, wordSpacing, color } = getComputedStyle(view.field('#labs'));
-  expect([letterSpacing, wordSpacing, color]).toEqual(['7px', '5px', 'rgb(1, 2, 3)']);
+  const { letterSpacing, wordSpacing, color, opacity } = getComputedStyle(view.field('#labs'));
+  expect([letterSpacing, wordSpacing, color, opacity]).toEqual(['7px', '5px', 'rgb(1, 2, 3)', '1']);
   expect(getComputedStyle(document.body).lineHeight).not.toBe('99px');
   expect(view.field('meds').className).toBe('a');
   expect(view.field('#labs').parentElement?.outerHTML).not.toMatch(/onclick|onerror|<script/);

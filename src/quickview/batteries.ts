@@ -1,7 +1,6 @@
 import { readNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
-import { isNumeric as isPlainNumber } from '../results/clinicalEvents';
-import { round } from './decimals';
+import { measuredNumber, round } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** Results of one kind that were taken at the same moment. */
@@ -17,9 +16,9 @@ export interface FishboneDays {
   yesterday?: FishboneBattery;
 }
 
-/** Also behind a sign: left out, ">600" would leave its place to an older, harmless value. An empty value is numeric. */
+/** Also ">600", "1 000" and "6.8 (H)": left out, they would leave their place to an older, harmless value. An empty value is numeric. */
 export function isNumeric(value: string | undefined): boolean {
-  return value !== undefined && isPlainNumber(value.replace(/[><≥≤~+=]/g, ''));
+  return value !== undefined && (value.trim() === '' || measuredNumber(value) !== undefined);
 }
 
 export function fishboneDays(

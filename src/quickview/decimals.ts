@@ -29,6 +29,17 @@ export function isCompound(value: string): boolean {
   return /^\+|[¼-¾⅐-⅞]|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }
 
+/** "1 g" and "500 mg" have no sum in figures alone; "1 unit", "4 units (late)" and "held" have. */
+export function haveOtherUnits(values: readonly string[]): boolean {
+  const units = values.map(value =>
+    /\d\s*([a-zµμ%][^\s(,;<]*)/i
+      .exec(value)?.[1]
+      ?.toLowerCase()
+      .replace(/(?<=..)s$/, ''),
+  );
+  return new Set(units.filter(Boolean)).size > 1;
+}
+
 /** As flowsheets and fluids show a number: the smaller, the more decimals. */
 export function shortNumber(number: number): number {
   return round(number, number >= 100 ? 0 : number >= 10 ? 1 : number >= 0.01 ? 2 : 3);

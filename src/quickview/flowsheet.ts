@@ -2,7 +2,7 @@ import { parseJson, textOf } from '../app/requests/reading';
 import { leadingNumber } from '../app/text/numbers';
 import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
-import { isCompound, shortNumber } from './decimals';
+import { haveOtherUnits, isCompound, shortNumber } from './decimals';
 import type { ChartedResult, ClinicalElement } from './elements';
 
 /** What stands in a cell when several values were charted in its hour. The first that applies counts. */
@@ -124,7 +124,7 @@ function cellOf(values: string[], own: Choice, common: Required<Choice>): string
     if (rule.multiple_show_last) return values.slice(0, 1).map(shownValue);
     if (rule.multiple_sum_value && numbers.length > 0)
       return [
-        values.some(isUncounted)
+        values.some(isUncounted) || haveOtherUnits(values)
           ? rule.multiple_text || common.multiple_text
           : String(shortNumber(numbers.reduce((sum, number) => sum + number))),
       ];

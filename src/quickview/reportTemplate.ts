@@ -41,11 +41,26 @@ export function reportValues(
   return values;
 }
 
+/** What a value may say with a style. By others it could hide, cover or send elsewhere what stands beside it. */
+const meaningful = ['color', 'font-style', 'font-weight', 'text-decoration', 'vertical-align'];
+
+function withoutLayout(html: string): string {
+  if (!/style/i.test(html)) return html;
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  for (const sheet of template.content.querySelectorAll('style')) sheet.remove();
+  for (const { style } of template.content.querySelectorAll<HTMLElement>('[style]')) {
+    const kept = meaningful.map(name => `${name}: ${style.getPropertyValue(name)}`);
+    style.cssText = kept.join('; ');
+  }
+  return template.innerHTML;
+}
+
 /** What a report inserts unescaped may be formatted. */
 class ReportWriter extends Mustache.Writer {
   override unescapedValue(token: string[], context: Mustache.Context): string {
     const value: unknown = context.lookup(token[1] ?? '');
-    return isRecord(value) ? '' : keepAngles(textOf(value));
+    return isRecord(value) ? '' : withoutLayout(keepAngles(textOf(value)));
   }
 }
 

@@ -109,6 +109,8 @@ test.each([
   [sum, ['4', '5,5'], '9.5'],
   [sum, ['4', '2 x 250 mg'], '*MLT'],
   [sum, ['4', '>5'], '*MLT'],
+  [sum, ['1 g', '500 mg'], '*MLT'],
+  [sum, ['1 unit', 'held', '4 units (late)'], '5'],
   [all, ['3', '2'], '3<br>2'],
   [{ ...all, multiple_show_all_break: '; ', multiple_text: 'many' }, ['4', '3', '2'], '4; 3; 2'],
   [{ ...all, multiple_text: 'many' }, ['4', '3', '2', '1'], 'many'],
@@ -152,6 +154,8 @@ test.each([
   ['<1', true],
   ['1,200', true],
   ['5,5', true],
+  ['1 000', true],
+  ['6.8 (H)', true],
   ['pending', false],
   [undefined, false],
 ])('whether a fishbone takes %s: %s', (value, isTaken) => {

@@ -91,9 +91,9 @@ export function formatText(chosen: string, attributes: Attributes): string {
     if (attribute('display_replace_regexp'))
       text = text.replace(attribute('display_replace_regexp'), () => attribute('display_replace_with'));
     if (dropped !== undefined && dropped >= 0 && text.length > dropped)
-      text = text.slice(placeToCut(text, dropped));
+      text = text.slice(/^\d{9,}$/.test(text) ? dropped : placeToCut(text, dropped)); // the end of somebody's number
     if (length !== undefined && length >= 0) {
-      const end = placeToCut(text, length);
+      const end = length && (placeToCut(text, length) || text.length); // a number alone stays whole
       text = text.slice(0, end) + (end < length && end < text.length ? '…' : '');
     }
   }

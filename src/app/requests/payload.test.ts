@@ -15,8 +15,8 @@ test.each<[string, unknown, string]>([
   ],
   [
     'a caret goes as a reference where readers decode it, else not at all',
-    { descr: '10^9', name: 'a^b' },
-    '{"descr":"10&#94;9","name":"ab"}',
+    { descr: '10^9', name: 'a^b 2^3', msg_subject: 'Plt 20 x10^9/L' },
+    '{"descr":"10&#94;9","name":"ab 23","msg_subject":"Plt 20 x10E9/L"}',
   ],
   [
     'missing values are left out as JSON does',

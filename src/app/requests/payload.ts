@@ -9,7 +9,8 @@ const decodedMembers = new Set(
 
 /**
  * The JSON text that the health record can read. It loses integers above 2^32 unless they come as reals, so every
- * integer member is written as 5.00; and it fails on "^", which goes as a reference where readers decode it, else not at all.
+ * integer member is written as 5.00; and it fails on "^", which goes as a reference where readers decode it, in a power
+ * of ten as laboratories write it without ("10E9"), else not at all.
  */
 export function writePayload(value: unknown, name = ''): string {
   if (Array.isArray(value)) {
@@ -32,5 +33,6 @@ function writeText(text: string, name: string): string {
   // A saved team filter travels as JSON inside a member.
   const record = text.startsWith('{') && parseJson(text);
   if (record) return JSON.stringify(writePayload(record));
-  return JSON.stringify(text.replaceAll('^', decodedMembers.has(name) ? '&#94;' : ''));
+  if (decodedMembers.has(name)) return JSON.stringify(text.replaceAll('^', '&#94;'));
+  return JSON.stringify(text.replace(/(?<![\d.,])10\^(?=-?\d)/g, '10E').replaceAll('^', ''));
 }

@@ -12,6 +12,7 @@ test.each([
   ['Na 131 &#8594; 138', 10, 'Na 131 '],
   ['07/25/2024 09:00', 5, '07/25'],
   ['07/25/2024 09:00', 8, '07/25/'],
+  ['07/25/24 09:00', 5, '07/25'],
   ['abcdef', 3, 'abc'],
 ])('"%s" is cut at %i as "%s"', (text, position, beginning) => {
   expect(text.slice(0, placeToCut(text, position))).toBe(beginning);
