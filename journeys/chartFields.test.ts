@@ -78,6 +78,7 @@ test('who saves a text that a colleague has changed meanwhile reads both, and de
   await shown(page).getByRole('button', { name: 'Back' }).click();
   await shown(page).getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Somebody else has changed this meanwhile.').waitFor();
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click(); // on its way before anything could be read
   const theirs = part(page, 'Patient Summary').getByText('LATEX ALLERGY');
   await expect.poll(() => theirs.evaluate(isInSight)).toBe(true);
   expect(await field.inputValue()).toBe('Ask the son');
@@ -106,6 +107,7 @@ test('of several texts that colleagues have changed none is written over before 
   for (const theirs of ['LATEX ALLERGY', 'WATCH HIS BREATHING']) {
     await shown(page).getByRole('button', { name: 'Save Changes' }).click();
     await expect.poll(() => shown(page).getByText(theirs).evaluate(isInSight)).toBe(true);
+    await page.waitForTimeout(1500); // a tap that comes sooner has read nothing
   }
   await shown(page).getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('All changes saved successfully.').waitFor();

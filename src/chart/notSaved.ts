@@ -3,6 +3,13 @@ import { type Markup, markup } from '../ui';
 /** Why a save has stopped: others have changed the same text. Its message is the title of the field. */
 export class ChangedElsewhere extends Error {}
 
+let toldAt = Number.NEGATIVE_INFINITY;
+
+/** Whether a tap on "Save Changes" was on its way before its user could read what others have written. */
+export function isTooSoon(): boolean {
+  return performance.now() - toldAt < 1500;
+}
+
 /** What the user reads when `reasons` have kept something from being saved; of a page that has been left, `whose` it was. */
 export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
   const titles = reasons.filter(it => it instanceof ChangedElsewhere).map(({ message }) => message);
@@ -10,6 +17,7 @@ export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
     const name = whose && markup`<p><b>${whose}</b></p>`;
     return markup`${name}<p>An error occurred. Your changes may not have been saved.</p>`;
   }
+  toldAt = performance.now();
   // A discard would take these, too.
   const others =
     titles.length < reasons.length && markup`<p>Other changes may not have been saved, either.</p>`;

@@ -9,7 +9,7 @@ import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
 import { isSame } from '../chart/joinVersions';
 import { isOffered, isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
-import { ChangedElsewhere, notSaved } from '../chart/notSaved';
+import { ChangedElsewhere, isTooSoon, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
 import {
@@ -31,7 +31,7 @@ import {
   teamOf,
 } from '../records/records';
 import { checkMembership, screenClass } from '../start';
-import { closeToast, type Markup, markup, onActions, onSwipe, pages } from '../ui';
+import { closeDoneToast, closeToast, type Markup, markup, onActions, onSwipe, pages } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
 import type { PageLayout } from '../chart/resources';
@@ -441,7 +441,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   /** Calls back when everything has been stored. */
   async _save(callback?: () => void): Promise<void> {
-    if (this._tellSaving()) return;
+    if (this._tellSaving() || isTooSoon()) return;
     closeToast(); // it may tell of the try before
     this._isSaving = true;
     const { parent } = this;
@@ -551,6 +551,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this._layouts.cancel();
     this._closePanels();
     forgetWish();
+    closeDoneToast();
     this.data.section_selected = '';
     this._components.clear(); // at once: nothing of the patient before stands under the new name
     this._readFlags();

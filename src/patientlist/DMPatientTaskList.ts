@@ -150,6 +150,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     part(element, 'ul', HTMLElement).replaceChildren(...shown.map(row => row.element));
     part(element, '.ui-empty', HTMLElement).hidden = shown.length > 0;
     const hidden = this._rows.length - shown.length;
+    part(element, '.ui-empty b', HTMLElement).textContent =
+      hidden > 0 ? 'No task matches your search or filter.' : 'Your task list is empty.';
     part(element, '.k7r-dm-patient-task-list-hidden', HTMLElement).textContent =
       hidden > 0 ? `Tasks hidden by your search or filter: ${hidden}` : '';
     this.parent.mediator.broadcast('PtTaskListRendered', [this._entries.map(entry => ({ ...entry }))]);

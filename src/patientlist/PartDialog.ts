@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { isOn } from '../app/requests/reading';
-import { notSaved } from '../chart/notSaved';
+import { isTooSoon, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition } from '../chart/resources';
 import { tellDropped } from '../chart/tellDropped';
@@ -110,6 +110,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   }
 
   private async _save(): Promise<void> {
+    if (isTooSoon()) return;
     const { parent } = this;
     closeToast(); // it may tell of the try before
     const uncover = parent.showLoad(this.jqDom);

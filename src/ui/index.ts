@@ -27,6 +27,7 @@ export * from './SelectList';
 export * from './SidePanel';
 export * from './SwipeRows';
 export {
+  closeDoneToast,
   closeInsideToasts,
   closeToast,
   showToast,
