@@ -156,4 +156,10 @@ test('in the inbox the way back leads to the row that was left, and the focus st
   await press('Confirm');
   await expect.poll(() => rows.count()).toBe(count - 1);
   expect(await focused(page)).toMatch(/^button "Actions for/);
+
+  await page.evaluate(() => window.daxelMobile?.routeStart.open('conversation/601'));
+  await shown.getByRole('textbox', { name: 'Message' }).fill('On my way');
+  await press('Send');
+  await shown.getByText('On my way').first().waitFor();
+  expect(await focused(page)).toBe('textbox "Message"');
 });

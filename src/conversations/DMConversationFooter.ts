@@ -135,6 +135,7 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     data.known_before ??= this.newest.message_id;
     const reply = membersOf(data, draft);
     const sent = this._entered;
+    const isByKeyboard = this.jqDom.querySelector(':focus-visible') !== null;
     const uncover = parent.showLoad();
     this.data.reply_btn_active = false;
     const { message, undone } = (await this._deliver(uploaded => this._create(reply, uploaded))) ?? {};
@@ -155,6 +156,10 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       void sent.video_object?.remove();
       parent.mediator.broadcast('AppendMessage', [message, data.conversation_id]);
       parent.mediator.broadcast('RefreshInboxList'); // nobody is notified of what they have written
+      if (isByKeyboard) {
+        this.flush();
+        this.jqDom.querySelector('textarea')?.focus({ preventScroll: true });
+      }
     } else if (!waits) this._offerAgain(reply, sent, failure?.words);
     else if (undone) tellUndone(parent, 'Failed to send message.', undone, true);
   }
