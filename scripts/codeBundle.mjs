@@ -4,11 +4,19 @@ import { readFileSync } from 'node:fs';
 
 /** A private key, and the public one as the app's settings hold it. @param {string} file */
 export function readKey(file) {
-  const key = createPrivateKey(readFileSync(file));
-  if (key.asymmetricKeyDetails?.namedCurve !== 'prime256v1') {
-    throw new Error(`${file} holds no key of the curve P-256.`);
-  }
+  const key = privateKeyIn(readFileSync(file));
+  if (key?.asymmetricKeyDetails?.namedCurve !== 'prime256v1')
+    throw Object.assign(new Error(`${file} holds no private key of the curve P-256.`), { path: file });
   return { key, publicKey: publicKeyOf(key) };
+}
+
+/** @param {Buffer} text */
+function privateKeyIn(text) {
+  try {
+    return createPrivateKey(text);
+  } catch {
+    return undefined;
+  }
 }
 
 /** @param {import('node:crypto').KeyObject} privateKey */

@@ -14,8 +14,9 @@ try {
   });
   console.log(await module.startDemo(port));
 } catch (error) {
-  if (!(error instanceof Error && 'code' in error)) throw error;
-  if ('path' in error) giveUp(error.message); // the key that BUNDLE_PRIVATE_KEY names
+  if (!(error instanceof Error)) throw error;
+  if ('path' in error) giveUp(error.message); // the key that BUNDLE_PRIVATE_KEY names, or its bundle
+  if (!('code' in error)) throw error;
   if (error.code === 'EACCES')
     giveUp(`Port ${port} is not for everybody. Choose another one: PORT=8081 npm start`);
   if (error.code !== 'EADDRINUSE') throw error;
