@@ -38,7 +38,7 @@ export const readLayout: (reply: ReplyOf<'/data_page/config/get'>) => PageLayout
   mobile_no_quickview_error_ind: numberOf,
 });
 
-interface LayoutWish extends RowIdentity {
+export interface LayoutWish extends RowIdentity {
   page_id: number;
   encntr_class?: string | null;
   mobile_page_id?: number | null;

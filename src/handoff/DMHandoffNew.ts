@@ -3,23 +3,12 @@ import { phoneStorage } from '../app/device/phoneStorage';
 import { DMOverlayHelper } from '../app/dialogs/DMOverlayHelper';
 import { part } from '../app/pages/part';
 import { forgetWish } from '../app/pages/wishes';
-import { tryAsk } from '../app/requests/ask';
-import { insist } from '../app/requests/insist';
-import { Latest } from '../app/requests/Latest';
 import { isOn } from '../app/requests/reading';
-import { isSame } from '../chart/joinVersions';
-import { isOffered, isQuickView, layoutRequest, missingLayoutReason, readLayout } from '../chart/layout';
+import { isOffered, isQuickView } from '../chart/layout';
 import { ChangedElsewhere, isTooSoon, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
-import {
-  ComponentBase,
-  type ComponentDefaults,
-  copyOf,
-  loadingPageOf,
-  opaque,
-  type Resolve,
-} from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
 import { logPatients } from '../records/logPatients';
 import {
   identityOf,
@@ -31,7 +20,8 @@ import {
   teamOf,
 } from '../records/records';
 import { checkMembership, screenClass } from '../start';
-import { closeDoneToast, closeToast, type Markup, markup, onActions, onSwipe, pages } from '../ui';
+import { closeDoneToast, closeToast, onActions, onSwipe, pages } from '../ui';
+import { ChartLayout } from './ChartLayout';
 import { DMHandoffBanner } from './DMHandoffBanner';
 import './DMHandoffNew.css';
 import type { PageLayout } from '../chart/resources';
@@ -39,7 +29,6 @@ import template from './DMHandoffNew.html?raw';
 import { DMHandoffSelectPatient } from './DMHandoffSelectPatient';
 import { DMHandoffSelectSection } from './DMHandoffSelectSection';
 import type { DMVoiceButton } from './DMVoiceButton';
-import { forgetLayout, knownLayout } from './knownLayouts';
 import { LayoutComponents } from './LayoutComponents';
 import { isSameRow, labelOf, nameOf, placeInList } from './neighbours';
 
@@ -111,13 +100,15 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       this.data.section_selected = choice;
     },
   });
-  private readonly _layouts = new Latest();
-  /** Whether the hospital has named the layout on screen for this chart, and not only for an earlier one. */
-  private _isLayoutChecked = false;
-  /** It came while the user was writing, and waits for the end of that. */
-  private _newLayout: PageLayout | undefined;
+  private readonly _layout = new ChartLayout(this, this._data, {
+    layoutCame: layout => this._takeLayout(layout),
+    layoutMissing: () => {
+      this.data.section_selected = '';
+      this._components.clear();
+    },
+    isWriting: () => this._data.unsaved_changes || this._isSaving,
+  });
   private _isSaving = false;
-  private _stopLeaving = () => {};
 
   constructor(parent: DAXELMobile, data: HandoffData) {
     super('DMHandoffNew', defaults, parent, {
@@ -310,92 +301,14 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   // What the chart shows
 
-  async _fetchLayout(resolve?: Resolve): Promise<void> {
-    const isLatest = this._layouts.start();
-    this._isLayoutChecked = false;
-    this._newLayout = undefined;
-    const known = this._data.encntr_class === undefined && knownLayout(this.parent, this._data);
-    if (known) {
-      this._takeLayout(copyOf(known));
-      resolve?.();
-      void this._checkLayout(known, isLatest);
-      return;
-    }
-    const request = layoutRequest(this._data);
-    const reply = await insist(this, '_fetchLayout', '/data_page/config/get', request, {
-      action: 'retrieve config',
-      isLatest,
-      dialog: {
-        error_title: 'Unable to Load Handoff Data',
-        error_description:
-          'This is likely due to poor internet connectivity. Check your connection and try again or go back to the patient list.',
-      },
-    });
-    if (isLatest()) {
-      if (!reply) {
-        this.parent.closePage(this.jqDom);
-        return;
-      }
-      this._isLayoutChecked = true;
-      this._takeLayout(readLayout(reply));
-    }
-    resolve?.();
-  }
-
-  /** The site may have changed it within the hour, or the patient's team. */
-  private async _checkLayout(known: PageLayout, isLatest: () => boolean): Promise<void> {
-    const request = layoutRequest(this._data);
-    const reply = await tryAsk(this, '_checkLayout', '/data_page/config/get', request, { isLatest });
-    if (!reply || !('page_id' in reply) || !isLatest()) return; // an empty answer closes no chart
-    const layout = readLayout(reply);
-    if (isSame(layout, known)) {
-      this._isLayoutChecked = true;
-      return;
-    }
-    forgetLayout(this.parent, this._data);
-    this._newLayout = layout;
-    if (!this._data.unsaved_changes && !this._isSaving) this._takeNewLayout();
-  }
-
-  private _takeNewLayout(): void {
-    const { _newLayout: layout } = this;
-    if (!layout) return;
-    this._newLayout = undefined;
-    this._isLayoutChecked = true;
-    if (!isOffered(layout.compdef, this._data.section_selected)) this.data.section_selected = '';
-    this._takeLayout(layout);
+  _fetchLayout(resolve?: Resolve): Promise<void> {
+    return this._layout.load(resolve);
   }
 
   private _takeLayout(layout: PageLayout): void {
-    const { parent } = this;
-    if (layout.page_id <= 0) {
-      this._components.clear();
-      const reason = missingLayoutReason(layout);
-      this._leaveAfter(
-        1000,
-        markup`<p>${reason}</p><p>If this error persists, please contact IT services</p>`,
-      );
-      return;
-    }
+    if (!isOffered(layout.compdef, this._data.section_selected)) this.data.section_selected = '';
     this.data.page_layout = layout;
     this._setupComponents();
-    if (layout.compdef.length >= 2) return;
-    parent.mediator.broadcast('SetTeamFilter');
-    parent.reportFailure("Unable to load patient's handoff page. Received an empty compDef. ", {
-      component: this.className,
-      method: '_fetchLayout',
-      resource: '/data_page/config/get',
-      payload: layoutRequest(this._data),
-    });
-    this._leaveAfter(
-      3000,
-      `Failed to load the patient. This patient is not assigned to this team. Error: ${parent.errorCode}`,
-    );
-  }
-
-  private _leaveAfter(milliseconds: number, reason: string | Markup): void {
-    this.parent.showNotification(reason, { type: 'error' });
-    this._stopLeaving = this.timeout(() => this.parent.closePage(this.jqDom), milliseconds);
   }
 
   _setupComponents(): void {
@@ -470,7 +383,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (row) logPatients('HANDOFF_DATA_UPDATED', [row], row);
     written?.takeFocus?.();
     callback?.();
-    if (isAll) this._takeNewLayout();
+    if (isAll) this._layout.takeNewer();
   }
 
   /**
@@ -497,7 +410,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const written = this._written;
     for (const component of this._components.all) component.discard?.();
     written?.takeFocus?.();
-    this._takeNewLayout();
+    this._layout.takeNewer();
   }
 
   private get _written(): DMHandoffPageComponent | undefined {
@@ -546,9 +459,6 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   private _showChart(row: PatientRowRecord): void {
-    const { page_layout, page_id, team_id, sub_team_id } = this._data;
-    this._stopLeaving();
-    this._layouts.cancel();
     this._closePanels();
     forgetWish();
     closeDoneToast();
@@ -563,20 +473,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.parent.routeStart.nameShownPage();
     this._scrollToTop();
     this._tellTitle();
-
-    const isSameLayout =
-      page_layout &&
-      this._isLayoutChecked &&
-      page_id > 0 && // or the site chooses one for each visit
-      this._data.page_id === page_id &&
-      row.team_id === team_id &&
-      row.sub_team_id === sub_team_id;
-    if (isSameLayout) {
-      this._setupComponents();
-      return;
-    }
     this.data.page_layout = undefined;
-    this._fetchLayout();
+    void this._fetchLayout();
   }
 }
 

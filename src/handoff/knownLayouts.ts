@@ -16,8 +16,8 @@ type Chart = RowIdentity & { page_id: number };
 const hour = 3_600_000;
 const known = new WeakMap<Session, Map<string, KnownLayout>>();
 
-/** All patients of a team have the same layout, unless the site chooses one for each visit. */
-function keyOf({ service_cd, team_id, sub_team_id, page_id }: Chart): string {
+/** All patients of a team have the same layout. Empty: the site chooses one for each visit. */
+export function layoutKey({ service_cd, team_id, sub_team_id, page_id }: Chart): string {
   return page_id > 0 ? [page_id, service_cd, team_id, sub_team_id].join('-') : '';
 }
 
@@ -28,7 +28,7 @@ function layoutsOf({ session }: DAXELMobile): Map<string, KnownLayout> {
 }
 
 function find(app: DAXELMobile, chart: Chart): KnownLayout | undefined {
-  const found = layoutsOf(app).get(keyOf(chart));
+  const found = layoutsOf(app).get(layoutKey(chart));
   return found && Math.abs(Date.now() - found.askedAt) < hour ? found : undefined;
 }
 
@@ -39,13 +39,13 @@ export function knownLayout(app: DAXELMobile, chart: Chart): PageLayout | undefi
 
 /** The site has changed it, or has another one for some visits. */
 export function forgetLayout(app: DAXELMobile, chart: Chart): void {
-  layoutsOf(app).set(keyOf(chart), { askedAt: Date.now() });
+  layoutsOf(app).set(layoutKey(chart), { askedAt: Date.now() });
 }
 
 /** Asks for the layouts of the first teams of a list, so that the charts open without a further question. */
 export function askLayouts(app: DAXELMobile, rows: readonly PatientRowRecord[]): void {
   const charts = new Map(
-    rows.map(row => ({ ...identityOf(row), page_id: pageIdOf(row) })).map(chart => [keyOf(chart), chart]),
+    rows.map(row => ({ ...identityOf(row), page_id: pageIdOf(row) })).map(chart => [layoutKey(chart), chart]),
   );
   charts.delete('');
   for (const [key, chart] of [...charts].slice(0, 4)) {
