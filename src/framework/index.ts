@@ -8,7 +8,7 @@ export type {
 export { KeptRows } from './KeptRows';
 export { loadingPage, loadingPageOf, loadingSpinner } from './loadingViews';
 export { MoreRows, type NextPage } from './MoreRows';
-export { type Change, copyOf, observable, opaque, type PathOf, watch } from './observe';
+export { type Change, copyOf, observable, opaque, watch, whenTrue } from './observe';
 export { own } from './own';
 export { endComponentsIn, newestView } from './parts';
 export { renderTemplate } from './Template';

@@ -122,6 +122,13 @@ export function watch<D extends object>(
   return stop;
 }
 
+/** Resolves when a flag of the record turns true. */
+export function whenTrue<D extends object>(record: D, flag: PathOf<D>): Promise<void> {
+  return new Promise(resolve => {
+    watch(record, ([change]) => change?.path === flag && change.value === true && resolve());
+  });
+}
+
 function isPlain(value: unknown): value is Raw {
   if (typeof value !== 'object' || value === null) return false;
   const kind = Object.getPrototypeOf(value);

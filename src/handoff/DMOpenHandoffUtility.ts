@@ -183,20 +183,16 @@ export class DMOpenHandoffUtility extends ComponentBase<OpenHandoffData> {
     }
     const ConfirmPopup = screenClass('DMBypassTeamSelectionConfirmPopup');
     const popup = new ConfirmPopup(this.parent, {});
-    const { data, signal } = popup;
-    const confirm = () => {
+    const { data } = popup;
+    this.parent.showPopup(popup.render(), true);
+    void popup.confirmed.then(() => {
       storeTeamBypass({
         isAutomatic: data.checked_automatically_bypass_team_dialog_open_quickview,
         isUnasked: data.checked_dont_show_again_checkbox,
       });
       closePopup(); // a further tap there would open a second chart
       void this._openChart(opening, noTeam);
-    };
-    const isConfirmed = () => data.confirmed_action_selected;
-    watch(data, ([change]) => change?.path === 'confirmed_action_selected' && isConfirmed() && confirm(), {
-      signal,
     });
-    this.parent.showPopup(popup.render(), true);
   }
 
   /** The dialogs stay until the chart is there: when it can't be opened, the user goes on with them. */

@@ -29,6 +29,8 @@ interface PageView {
 export abstract class CriticalResultPage<
   D extends CriticalPageData = CriticalPageData,
 > extends ComponentBase<D> {
+  /** Resolves once the server has stored what the page is for, also when the user has left it by then. */
+  abstract readonly stored: Promise<void>;
   /** The page of the alert that has led here: what is done here has done with it, too. */
   private readonly _alertPage: HTMLElement | null = null;
 

@@ -8,7 +8,7 @@ import { tellDropped } from '../chart/tellDropped';
 import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
-import type { ComponentDefaults } from '../framework';
+import { type ComponentDefaults, whenTrue } from '../framework';
 import { NewMessages } from '../messagecenter/NewMessages';
 import { _convertAsciiToChar } from '../records/storedText';
 import { taskFor } from '../records/taskFor';
@@ -29,7 +29,7 @@ interface AcknowledgeData extends CriticalPageData {
   reminder_custom_option_date: string;
   all_required_done: boolean;
   has_reminder: boolean;
-  /** The answer to who has opened the page: true once the server has stored it. */
+  /** True once the server has stored it. */
   is_acknowledge_action_confirmed: boolean | null;
 }
 
@@ -68,6 +68,7 @@ const details_limit = 250;
 
 /** On this page a clinician takes over a critical result, and says what shall follow. */
 export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<AcknowledgeData> {
+  readonly stored = whenTrue(this.data, 'is_acknowledge_action_confirmed');
   private readonly _earlier = new EarlierAnswers(this, 'acknowledge');
   /** What shall follow. A lock of the app would forget it. */
   private readonly _task = new Entry('Task', this._data.encntr_id);

@@ -1,11 +1,11 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import type { ComponentDefaults } from '../framework';
+import { type ComponentDefaults, whenTrue } from '../framework';
 import type { EntityToken } from '../recipients/EntityToken';
 import type { CriticalResultDialogData } from './criticalResult';
 import { type ForwardingData, ForwardingPage, forwardingData } from './ForwardingPage';
 
 interface ForwardData extends ForwardingData {
-  /** The answer to who has opened the page: true once somebody has got it. */
+  /** True once somebody has got it. */
   reminder_was_forwarded: boolean;
 }
 
@@ -20,6 +20,8 @@ const defaults: ComponentDefaults<DMInboxForwardDialog> = {
 
 /** On this page a clinician hands a critical result on to colleagues. */
 export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
+  readonly stored = whenTrue(this.data, 'reminder_was_forwarded');
+
   /** `participant_list`: who is chosen when it opens. */
   constructor(
     parent: DAXELMobile,

@@ -3,7 +3,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
 import { membersOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import { ComponentBase, type ComponentDefaults, copyOf, watch } from '../framework';
+import { ComponentBase, type ComponentDefaults, copyOf, whenTrue } from '../framework';
 import { isSameRecord } from '../records/records';
 import { closePopup, onTap } from '../ui';
 import { currentState } from './currentState';
@@ -27,7 +27,7 @@ interface MutePopupData {
 interface PopupData extends MutePopupData {
   /** In minutes; 0 for ever, null: none has been tapped. */
   silence_button_selected: number | null;
-  /** The answer to who has opened the popup: turned round after `subscribe_data`. */
+  /** Turned round after `subscribe_data`. */
   is_reminder_muted: boolean;
 }
 
@@ -48,6 +48,9 @@ export const silences = [
 
 /** Keeps the phone silent about what a subscription finds; its alerts still come into the inbox. */
 export class DMInboxMuteNotificationRulePopup extends ComponentBase<PopupData> {
+  /** The subscription as the server has stored it, also when the popup has been closed by then. */
+  readonly muted = whenTrue(this.data, 'is_reminder_muted').then(() => this._data.subscribe_data);
+
   constructor(parent: DAXELMobile, data: MutePopupData) {
     super('DMInboxMuteNotificationRulePopup', defaults, parent, data);
     this.init();
@@ -77,9 +80,8 @@ export class DMInboxMuteNotificationRulePopup extends ComponentBase<PopupData> {
       title: 'Confirm Action',
       text: `You will not receive additional notifications for the "${this._data.subscription_name}" subscription unless it is manually reactivated. Are you sure you want to continue?`,
     });
-    const mute = () => void this._createAndUpdateMuteSubscription(0);
-    watch(question.data, ([change]) => change?.path === 'confirmed_action_selected' && mute());
     this.parent.showPopup(question.render(), true);
+    void question.confirmed.then(() => this._createAndUpdateMuteSubscription(0));
   }
 
   private async _createAndUpdateMuteSubscription(minutes: number): Promise<void> {

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
-import type { ComponentDefaults } from '../framework';
+import { type ComponentDefaults, whenTrue } from '../framework';
 import type { EntityToken } from '../recipients/EntityToken';
 import { fitText } from '../records/fitText';
 import { type Markup, markup } from '../ui';
@@ -16,7 +16,7 @@ interface RejectData extends ForwardingData {
   reject_reason_selected: Reason | null;
   reject_reason_description: string;
   all_required_done: boolean;
-  /** The answer to who has opened the page: true once the server has stored it. */
+  /** True once the server has stored it. */
   is_reject_action_confirmed: boolean;
 }
 
@@ -46,6 +46,7 @@ const reasons: { value: Reason; label: string }[] = [
 
 /** On this page a clinician refuses a critical result, and may say who shall get it instead. */
 export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
+  readonly stored = whenTrue(this.data, 'is_reject_action_confirmed');
   private readonly _earlier = new EarlierAnswers(this, 'reject');
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {

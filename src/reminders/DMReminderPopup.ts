@@ -4,7 +4,7 @@ import { isOn } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
 import { siteGround } from '../app/text/siteGround';
-import { ComponentBase, type ComponentDefaults } from '../framework';
+import { ComponentBase, type ComponentDefaults, whenTrue } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
 import { withNormalcy } from '../results/normalcyMark';
@@ -57,7 +57,7 @@ type CriticalAction = 'ACKNOWLEDGE' | 'REJECT' | 'FORWARD';
 
 interface PopupData extends Required<Omit<ReminderPopupData, 'disch_dt_tm'>> {
   disch_dt_tm?: string;
-  /** The answers to who has opened the popup. Each flag is turned round after its action has been chosen or done. */
+  /** Each flag is turned round after its action has been chosen or done. */
   critical_action_selected: CriticalAction | '';
   is_critical_action_selected: boolean;
   folder_action_selected: 'ENDORSE' | '';
@@ -89,6 +89,13 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
 
 /** An alert in its standard form: whose it is, what it tells, and what can be done about it. */
 export class DMReminderPopup extends ComponentBase<PopupData> {
+  /** What the user wants to do with a critical result: who has opened the popup opens the page for it. */
+  readonly criticalAction = whenTrue(this.data, 'is_critical_action_selected').then(
+    () => this._data.critical_action_selected,
+  );
+  /** Resolves once the server has stored it, also when the popup has been closed by then. */
+  readonly endorsed = whenTrue(this.data, 'is_folder_action_selected');
+
   constructor(parent: DAXELMobile, data: ReminderPopupData) {
     super('DMReminderPopup', defaults, parent, data);
     const { person_id, encntr_id, encntr_class, patient_name: person_name } = data;
@@ -167,7 +174,6 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     void new OpenHandoffUtility(this.parent, visit).openHandoffPage();
   }
 
-  /** Who has opened the popup opens the page for it. */
   private _chooseCritical(action: CriticalAction): void {
     closePopup();
     this.data.critical_action_selected = action;

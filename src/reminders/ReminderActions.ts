@@ -3,7 +3,7 @@ import { DMConfirmPopup } from '../app/dialogs/DMConfirmPopup';
 import { isOnScreen } from '../app/pages/pageCopies';
 import { findForWish } from '../app/pages/wishes';
 import { store } from '../app/requests/store';
-import { copyOf, observable, type PathOf, watch } from '../framework';
+import { copyOf, observable } from '../framework';
 import { clearNotifications } from '../inboxitems/clearNotifications';
 import { isUnanswered } from '../inboxitems/items';
 import type { DMClinicalNoteViewer } from '../messagecenter/DMClinicalNoteViewer';
@@ -13,6 +13,7 @@ import { _convertAsciiToChar } from '../records/storedText';
 import { taskFor } from '../records/taskFor';
 import { screenClass } from '../start';
 import { announce, pages } from '../ui';
+import type { CriticalResultPage } from './CriticalResultPage';
 import { type CriticalResultDialogData, criticalResultOf } from './criticalResult';
 import { currentState } from './currentState';
 import { DMInboxAcknowledgeResultDialog } from './DMInboxAcknowledgeResultDialog';
@@ -88,24 +89,17 @@ export class ReminderActions {
 
   acknowledge(event_type: EventType = ''): void {
     const page = new DMInboxAcknowledgeResultDialog(this.parent, this._criticalResult(event_type));
-    this.parent.openPage(page.render(), null, true);
-    void answered(page.data, 'is_acknowledge_action_confirmed').then(() =>
-      this._change({ acknowledged_ind: 1, dismissed_ind: 1 }),
-    );
+    this._openCritical(page, { acknowledged_ind: 1, dismissed_ind: 1 });
   }
 
   reject(event_type: EventType = ''): void {
     const page = new DMInboxRejectResultDialog(this.parent, this._criticalResult(event_type));
-    this.parent.openPage(page.render(), null, true);
-    void answered(page.data, 'is_reject_action_confirmed').then(() =>
-      this._change({ rejected_ind: 1, dismissed_ind: 1 }),
-    );
+    this._openCritical(page, { rejected_ind: 1, dismissed_ind: 1 });
   }
 
   forward(): void {
     const page = new DMInboxForwardDialog(this.parent, this._criticalResult(''));
-    this.parent.openPage(page.render(), null, true);
-    void answered(page.data, 'reminder_was_forwarded').then(() => this._change({ forwarded_ind: 1 }));
+    this._openCritical(page, { forwarded_ind: 1 });
   }
 
   addTask(options: AddTaskOptions = {}): void {
@@ -142,9 +136,7 @@ export class ReminderActions {
       subscribe_data: copyOf(subscribe),
     });
     this.parent.showPopup(popup.render(), true);
-    void answered(popup.data, 'is_reminder_muted').then(() =>
-      this._changeMute(popup._data.subscribe_data, 1),
-    );
+    void popup.muted.then(subscription => this._changeMute(subscription, 1));
   }
 
   async unmute(): Promise<void> {
@@ -209,13 +201,12 @@ export class ReminderActions {
   private async _openPopup(): Promise<void> {
     const { parent, reminder } = this;
     const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
-    void answered(popup.data, 'is_critical_action_selected').then(() => {
-      const { critical_action_selected: action } = popup._data;
+    void popup.criticalAction.then(action => {
       if (action === 'ACKNOWLEDGE') this.acknowledge();
       if (action === 'REJECT') this.reject();
       if (action === 'FORWARD') this.forward();
     });
-    void answered(popup.data, 'is_folder_action_selected').then(() => this._host.remove?.(reminder));
+    void popup.endorsed.then(() => this._host.remove?.(reminder));
     popup.render();
     // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
     const longEnough = new Promise<void>(resolve => void parent.session.after(3000, resolve));
@@ -263,10 +254,16 @@ export class ReminderActions {
       text: 'Do you want to remove this document from the Notify inbox folder?',
     });
     this.parent.showPopup(popup.render(), true);
-    await answered(popup.data, 'confirmed_action_selected');
+    await popup.confirmed;
     const failed = 'Failed to dismiss the document.';
     if (await this._update({ dismissed_ind: 1 }, { failed, covers: true }))
       this.parent.mediator.broadcast('RefreshInboxMessageCenter');
+  }
+
+  /** `change`: what the server has stored once the page has done its work. */
+  private _openCritical(page: CriticalResultPage, change: ReminderChange): void {
+    this.parent.openPage(page.render(), null, true);
+    void page.stored.then(() => this._change(change));
   }
 
   private _criticalResult(event_type: EventType): CriticalResultDialogData {
@@ -320,13 +317,4 @@ export class ReminderActions {
     const { reminder_id: id, regarding, reminder_title } = this.reminder;
     return { id, name: regarding.display_name || reminder_title, encntr_id: encounterOf(regarding) };
   }
-}
-
-/** Resolves when a page or popup turns this answer to true, also after it has been left. */
-function answered<D extends object>(data: D, answer: PathOf<D>): Promise<void> {
-  return new Promise(resolve => {
-    watch(data, ([change]) => {
-      if (change?.path === answer && change.value === true) resolve();
-    });
-  });
 }

@@ -1,12 +1,12 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults } from '../framework';
+import { ComponentBase, type ComponentDefaults, whenTrue } from '../framework';
 import template from './DMBypassTeamSelectionConfirmPopup.html?raw';
 import { readTeamBypass } from './teamBypass';
 
 interface BypassData {
   checked_automatically_bypass_team_dialog_open_quickview: boolean;
   checked_dont_show_again_checkbox: boolean;
-  /** Turns with every tap on "Confirm"; whoever has opened the popup acts on it, and closes the popup. */
+  /** Turns with every tap on "Confirm". */
   confirmed_action_selected: boolean;
 }
 
@@ -17,6 +17,9 @@ const defaults: ComponentDefaults<DMBypassTeamSelectionConfirmPopup> = {
 
 /** Warns of what a chart lacks that is opened without a team, and asks whether to go on so from now on. */
 export class DMBypassTeamSelectionConfirmPopup extends ComponentBase<BypassData> {
+  /** Whoever has opened the popup closes it then. */
+  readonly confirmed = whenTrue(this.data, 'confirmed_action_selected');
+
   constructor(parent: DAXELMobile, data?: Partial<BypassData>) {
     super('DMBypassTeamSelectionConfirmPopup', defaults, parent, data);
     this.init();

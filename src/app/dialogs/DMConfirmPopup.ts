@@ -1,11 +1,10 @@
-import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../../framework';
+import { ComponentBase, type ComponentDefaults, type ComponentOptions, whenTrue } from '../../framework';
 import type { DAXELMobile } from '../DAXELMobile';
 import template from './DMConfirmPopup.html?raw';
 
 interface ConfirmPopupData {
   title: string;
   text: string;
-  /** The answer: turns true when the user confirms. */
   confirmed_action_selected: boolean;
   canceled_action_selected: boolean;
 }
@@ -16,10 +15,12 @@ const defaults: ComponentDefaults<DMConfirmPopup> = {
 };
 
 /**
- * Asks to confirm something. Show it with `showPopup(popup.render(), true)` and watch its data for
- * `confirmed_action_selected`. Each question takes a new popup.
+ * Asks to confirm something: show it with `showPopup(popup.render(), true)`, and await `popup.confirmed`. Each question
+ * takes a new popup.
  */
 export class DMConfirmPopup extends ComponentBase<ConfirmPopupData> {
+  readonly confirmed = whenTrue(this.data, 'confirmed_action_selected');
+
   constructor(
     parent: DAXELMobile,
     data?: Partial<ConfirmPopupData> | null,
