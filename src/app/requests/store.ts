@@ -7,7 +7,7 @@ import type { ReplyOf, RequestOf, Resource } from './Resources';
 import { numberOf, recordOf, recordsOf, textOf } from './reading';
 import { isRefusal, wordsOf } from './ServerRefusal';
 import type { StoringResource } from './storedThings';
-import { takeTurn } from './takeTurn';
+import { type Turn, takeTurn } from './takeTurn';
 
 /** What a request stores, or does: one order of those to co-sign, one reply. */
 interface Item {
@@ -59,73 +59,124 @@ interface Storing<R extends Resource, T> {
   look?: (items: T[]) => Promise<readonly T[]>;
 }
 
+/** For several items a function makes it for those that are still to be done, as a look may have found the others. */
+type RequestFor<R extends Resource, T> = RequestOf<R> | ((open: readonly T[]) => RequestOf<R>);
+
 /**
  * Asks the server to store something, and answers what has become of each item. What is not done has been reported and,
  * with `failed`, told. `reply` is the server's own, unread; there is none when a look has found all done.
- *
- * For several items `request` is a function of those that are still to be done, as a look may have found the others.
  */
-export async function store<R extends StoringResource, T extends Item>(
+export function store<R extends StoringResource, T extends Item>(
   asker: Asker,
   method: string,
   resource: R,
-  request: RequestOf<R> | ((open: readonly T[]) => RequestOf<R>),
-  { items, failed, timeout, look, ...reading }: Storing<R, T>,
+  request: RequestFor<R, T>,
+  storing: Storing<R, T>,
 ): Promise<{ isDone: boolean; items: Stored<T>[]; reply?: ReplyOf<R> }> {
-  const { parent, className, draft } = asker;
-  const { session } = parent;
-  let stored = items.map((item): Stored<T> => ({ ...item, outcome: 'unknown', words: '' }));
-  const having = (outcome: Verdict['outcome']) => stored.filter(item => item.outcome === outcome);
-  const isOpen = () => having('unknown').length > 0;
-  const about = typeof request === 'function' ? {} : request;
-  const entries = items.map(item => entryOf(resource, { ...about, ...item }, item.id ?? item.name));
-  let reply: ReplyOf<R> | undefined;
-  /** For the journal: what is known of each item, and of the page where they were written. */
-  const note = (tell: (entry: Entry, outcome: Verdict['outcome']) => void) => {
-    for (const [index, entry] of entries.entries()) tell(entry, stored[index]?.outcome ?? 'unknown');
-    const [worst] = [...having('unknown'), ...having('refused'), ...stored];
-    if (draft && worst) tell(draft, worst.outcome);
-  };
-  /** False while nobody can tell: then nothing may be sent again. */
-  const lookForThem = async () => {
-    const found = await look?.(having('unknown')).catch(() => undefined);
-    stored = stored.map(item =>
-      found?.includes(item) ? { ...item, outcome: 'done', words: '', isFound: true } : item,
-    );
-    return found !== undefined;
-  };
+  return new Try(asker, method, resource, request, storing).run();
+}
 
-  const turn = takeTurn(session, look ? entries.map(({ id }) => id) : []);
-  const isAgain = (turn.come && (await turn.come)) || entries.some(({ mayBeDone }) => mayBeDone);
-  let isKnown = !look || !isAgain || (await lookForThem());
-  // What is no function names all items: it can't be sent for those alone that a look has not found.
-  const maySend = isKnown && (typeof request === 'function' || having('done').length === 0);
-  if (maySend && isOpen()) {
-    const payload = typeof request === 'function' ? request(having('unknown')) : request;
-    for (const [index, entry] of entries.entries()) if (stored[index]?.outcome === 'unknown') entry.send();
+/** One try to store something, step by step. */
+class Try<R extends StoringResource, T extends Item> {
+  private readonly _items: Stored<T>[];
+  /** What the journal notes of each item. */
+  private readonly _entries: Map<Stored<T>, Entry>;
+  /** False when a look has failed: nobody can tell what is there, and nothing may be sent again. */
+  private _isKnown = true;
+
+  constructor(
+    private readonly _asker: Asker,
+    private readonly _method: string,
+    private readonly _resource: R,
+    private readonly _request: RequestFor<R, T>,
+    private readonly _storing: Storing<R, T>,
+  ) {
+    const about = typeof _request === 'function' ? {} : _request;
+    const entryFor = (item: Stored<T>) => entryOf(_resource, { ...about, ...item }, item.id ?? item.name);
+    this._items = _storing.items.map(item => ({ ...item, outcome: 'unknown', words: '' }));
+    this._entries = new Map(this._items.map(item => [item, entryFor(item)]));
+  }
+
+  async run() {
+    const { look, failed } = this._storing;
+    const { parent } = this._asker;
+    const entries = [...this._entries.values()];
+    const turn = takeTurn(parent.session, look ? entries.map(({ id }) => id) : []);
+    const isAgain = (turn.come && (await turn.come)) || entries.some(({ mayBeDone }) => mayBeDone);
+    if (look && isAgain) await this._lookForOpen(look);
+    const payload = this._makePayload();
+    let reply: ReplyOf<R> | undefined;
+    if (payload) {
+      reply = await this._send(payload, turn);
+      if (look && this._open.length > 0) await this._lookForOpen(look);
+    }
+    turn.end();
+    this._conclude();
+
+    const { _items: items, _isDone: isDone } = this;
+    if (failed && !isDone) tellUndone(parent, failed, items, look !== undefined, this._asker.signal?.aborted);
+    return { isDone, items, reply };
+  }
+
+  private get _open(): Stored<T>[] {
+    return this._items.filter(({ outcome }) => outcome === 'unknown');
+  }
+
+  private get _isDone(): boolean {
+    return this._items.every(({ outcome }) => outcome === 'done');
+  }
+
+  private async _lookForOpen(look: NonNullable<Storing<R, T>['look']>): Promise<void> {
+    const open = this._open;
+    const found = await look(open).catch(() => undefined);
+    this._isKnown = found !== undefined;
+    for (const item of open)
+      if (found?.includes(item)) Object.assign(item, { outcome: 'done', words: '', isFound: true });
+  }
+
+  /** Nothing when nothing may be sent. A request that is no function names all items, also those that a look has found. */
+  private _makePayload(): RequestOf<R> | undefined {
+    const { _request: request, _open: open } = this;
+    if (!this._isKnown || open.length === 0) return undefined;
+    if (typeof request === 'function') return request(open);
+    return open.length === this._items.length ? request : undefined;
+  }
+
+  private async _send(payload: RequestOf<R>, turn: Turn): Promise<ReplyOf<R> | undefined> {
+    const { _method: method, _resource: resource } = this;
+    const { parent, className: component, draft } = this._asker;
+    const { timeout } = this._storing;
+    for (const item of this._open) this._entries.get(item)?.send();
     draft?.send();
     turn.isSent = true;
-    const answer = await send(parent, resource, payload, { timeout }, (answer, isLate) => {
-      const judge = judgeBy(answer, reading);
-      stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, ...judge(item) } : item));
-      note((entry, outcome) => entry.learn(outcome, !isLate));
+    const { data, failure } = await send(parent, resource, payload, { timeout }, (answer, isLate) => {
+      const judge = judgeBy(answer, this._storing);
+      for (const item of this._open) Object.assign(item, judge(item));
+      this._note((entry, outcome) => entry.learn(outcome, !isLate));
       if (isLate) turn.end();
       else turn.isSent = false;
     });
-    reply = answer.data as ReplyOf<R> | undefined;
-    const context = { component: className, method, resource, payload };
-    if (having('done').length < items.length) parent.reportFailure(answer.failure ?? 'refused', context);
-    if (look && isOpen()) isKnown = await lookForThem();
+    if (!this._isDone) parent.reportFailure(failure ?? 'refused', { component, method, resource, payload });
+    return data as ReplyOf<R> | undefined;
   }
-  turn.end();
-  const words = isKnown ? '' : 'It may have been done all the same.';
-  if (look) stored = stored.map(item => (item.outcome === 'unknown' ? { ...item, words } : item));
-  const isMissing = look !== undefined && isKnown;
-  note((entry, outcome) => entry.end(outcome === 'unknown' && isMissing ? 'missing' : outcome));
 
-  const isDone = having('done').length === items.length;
-  if (failed && !isDone) tellUndone(parent, failed, stored, look !== undefined, asker.signal?.aborted);
-  return { isDone, items: stored, reply };
+  /** What a look has not found is missing: it can be tried again. */
+  private _conclude(): void {
+    const { look } = this._storing;
+    const words = this._isKnown ? '' : 'It may have been done all the same.';
+    if (look) for (const item of this._open) Object.assign(item, { words });
+    const ofOpen = look && this._isKnown ? 'missing' : 'unknown';
+    this._note((entry, outcome) => entry.end(outcome === 'unknown' ? ofOpen : outcome));
+  }
+
+  /** Tells the journal what is known of each item, and the worst of it for the page where they were written. */
+  private _note(tell: (entry: Entry, outcome: Verdict['outcome']) => void): void {
+    for (const [item, entry] of this._entries) tell(entry, item.outcome);
+    const { draft } = this._asker;
+    const outcomes = new Set(this._items.map(({ outcome }) => outcome));
+    const worst = (['unknown', 'refused', 'done'] as const).find(outcome => outcomes.has(outcome));
+    if (draft && worst) tell(draft, worst);
+  }
 }
 
 /**

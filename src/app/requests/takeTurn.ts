@@ -1,6 +1,6 @@
 import type { Session } from '../session/Session';
 
-interface Turn {
+export interface Turn {
   /** There only when there were others before: it comes when they have ended, and never after the end of the session. */
   come?: Promise<true>;
   /** Its request is under way: it lasts until the answer, also when the session ends before. */
