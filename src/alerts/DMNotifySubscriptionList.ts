@@ -11,7 +11,7 @@ import { type ComponentDefaults, opaque } from '../framework';
 import { readDate } from '../records/dates';
 import { DMNotifySubscriptionItem, type SubscriptionEdit } from './DMNotifySubscriptionItem';
 import template from './DMNotifySubscriptionList.html?raw';
-import { type NotifySubscription, readSubscription, sentFilters } from './subscriptionResources';
+import { type NotifySubscription, readNotifySubscription, sentFilters } from './subscriptionResources';
 
 interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, NotifySubscription[]> {
   /** False: all of the user's, whoever the patient is. */
@@ -75,7 +75,7 @@ export class DMNotifySubscriptionList extends EditableRows<
       team_list: recordsOf(team_list).map(({ code }) => ({ team_id: numberOf(code) })),
     });
     if (!reply) return undefined;
-    const found = recordsOf(reply.subscriptions).map(it => opaque(readSubscription(it)));
+    const found = recordsOf(reply.subscriptions).map(it => opaque(readNotifySubscription(it)));
     return opaque(found.toSorted(byText(it => it.parent_entity_desc.toUpperCase())));
   }
 

@@ -5,7 +5,7 @@ import { byText } from '../app/text/byText';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { DMNotifyTemplateItem, type TemplateSubscriptionElement } from './DMNotifyTemplateItem';
 import template from './DMNotifyTemplateList.html?raw';
-import { readSubscription } from './subscriptionResources';
+import { readNotifySubscription } from './subscriptionResources';
 
 interface TemplateListData {
   data_element: TemplateSubscriptionElement[];
@@ -49,7 +49,7 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
     if (rules && held) {
       const activations = recordsOf(held.active_sub_tpl);
       const elements = recordsOf(rules.subscriptions)
-        .map(readSubscription)
+        .map(readNotifySubscription)
         .filter(({ active_ind }) => active_ind !== 0)
         .map(rule => {
           const activation = activations.find(it => Number(it.subscribe_id) === rule.subscribe_id);

@@ -65,7 +65,7 @@ interface UserTemplateActivation {
   updt_dt_tm: string;
 }
 
-export interface ReminderRecord {
+export interface PastReminder {
   reminder_dt_tm: string;
   reminder_label: string;
   events?: { value: string; units: string }[];
@@ -142,7 +142,7 @@ declare module '../app/requests/Resources' {
     };
     '/subscription/history/get': {
       request: OfUser & { subscribe_id: number; filter_user_ind: 1 };
-      reply: { reminders: ReminderRecord[] };
+      reply: { reminders: PastReminder[] };
     };
     '/code_value/search': {
       request: OfUser & {
@@ -171,7 +171,7 @@ const readTriggers = listOf(
   }),
 );
 
-export const readSubscription = recordReader<NotifySubscription>({
+export const readNotifySubscription = recordReader<NotifySubscription>({
   subscribe_id: numberOf,
   parent_entity_name: textOf,
   parent_entity_id: numberOf,
@@ -209,7 +209,7 @@ export const readSubscriptionOptions = recordReader<SubscriptionOptions>({
       default_value: value => (textOf(value) === '' ? null : numberOf(value)),
     }),
   ),
-  subscription: readSubscription,
+  subscription: readNotifySubscription,
 });
 
 export function sentFilters(filters: readonly AlertCriteriaFilter[]): SentFilter[] {

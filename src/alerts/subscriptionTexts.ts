@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import { readDate } from '../records/dates';
-import type { NotifySubscription, ReminderRecord } from './subscriptionResources';
+import type { NotifySubscription, PastReminder } from './subscriptionResources';
 
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
 
@@ -59,7 +59,7 @@ export interface SubscriptionHistoryEntry {
   patient_name: string;
 }
 
-export function historyEntry(app: DAXELMobile, reminder: ReminderRecord): SubscriptionHistoryEntry {
+export function historyEntry(app: DAXELMobile, reminder: PastReminder): SubscriptionHistoryEntry {
   return {
     reminder_dt_tm: app.daxelMobileUtilities._parseAndFormatDateContent(reminder.reminder_dt_tm ?? '') ?? '',
     reminder_label: reminder.reminder_label ?? '',

@@ -32,7 +32,7 @@ export function isSame(one: unknown, other: unknown): boolean {
   return one === other || stored(one) === stored(other);
 }
 
-export function isRecord(value: unknown): value is Record<string, unknown> {
+function hasMembers(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }
 
@@ -47,7 +47,7 @@ export function joinVersions<Value>(
   const before = isSame(there, sent) ? sent : stored;
   if (isSame(pending, there) || isSame(there, before)) return pending;
   if (isSame(pending, before)) return there;
-  if (isRecord(there) && isRecord(pending)) {
+  if (hasMembers(there) && hasMembers(pending)) {
     const joined = Object.keys(there).map(name => {
       const [one, two, three, four] = [there, stored, sent, pending].map(it => Object(it)[name]);
       return [
@@ -57,7 +57,7 @@ export function joinVersions<Value>(
     });
     // What is gone can't be written in any more.
     for (const [name, lost] of Object.entries(pending))
-      if (!(name in there) && isRecord(lost)) unseen.push(...writtenIn(lost, Object(before)[name]));
+      if (!(name in there) && hasMembers(lost)) unseen.push(...writtenIn(lost, Object(before)[name]));
     return (Array.isArray(there) ? joined.map(([, it]) => it) : Object.fromEntries(joined)) as Value;
   }
   const isDeleted = there === '';
@@ -78,10 +78,10 @@ function writtenIn(holder: Record<string, unknown>, before: unknown): Unseen[] {
 
 /** What `news` says, in the records that `former` holds: somebody may be writing in them. */
 export function intoRecords<Value>(former: Value, news: Value): Value {
-  if (!isRecord(former) || !isRecord(news)) return news;
+  if (!hasMembers(former) || !hasMembers(news)) return news;
   const members = Object.entries(news).map(([name, value]) => {
     const own = former[name];
-    return [name, isRecord(own) && isRecord(value) ? update(own, value) : value] as const;
+    return [name, hasMembers(own) && hasMembers(value) ? update(own, value) : value] as const;
   });
   return (Array.isArray(news) ? members.map(([, it]) => it) : Object.fromEntries(members)) as Value;
 }

@@ -30,7 +30,7 @@ import './DMInbox.css';
 import { DraggedRows } from './DraggedRows';
 import { FolderTabs } from './FolderTabs';
 import { inboxEvents } from './inboxEvents';
-import { makeRow } from './makeRow';
+import { makeEarlierRow } from './makeEarlierRow';
 import { openConversation } from './openConversation';
 import { rowDate } from './rowDate';
 
@@ -73,7 +73,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     remove: item => this.remove(item),
     dateOf: rowDate,
   };
-  readonly rows = new InboxRows(this, { make: makeRow, Slides: DraggedRows });
+  readonly rows = new InboxRows(this, { make: makeEarlierRow, Slides: DraggedRows });
   private readonly _more = new MoreRows(this, () => this._showMore());
   private readonly _folders: Map<string, FolderItems>;
   /** On their way: they take the place of those that are held. */
@@ -172,7 +172,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   }
 
   openItem(item: InboxItem): void {
-    makeRow('notify', this.parent, item, this.rowList).open();
+    makeEarlierRow('notify', this.parent, item, this.rowList).open();
   }
 
   openConversation(id: number): void {

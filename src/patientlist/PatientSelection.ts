@@ -20,8 +20,8 @@ import {
   signOutProvider,
   withoutRows,
 } from './selection';
+import { showUndonePage } from './showUndonePage';
 import { tellSignOut } from './tellSignOut';
-import { tellUndone } from './tellUndone';
 
 interface SelectionSurroundings {
   /** The page on which the list stands. */
@@ -133,7 +133,7 @@ export class PatientSelection {
       component: 'DMPatientList',
       method: '_removeSelectedPatients',
     });
-    tellUndone(parent, {
+    showUndonePage(parent, {
       title: 'Remove Patients',
       failure: 'Failed to remove patients.',
       advice: 'They may still be on the list:',

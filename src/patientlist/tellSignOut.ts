@@ -7,7 +7,7 @@ import {
 } from '../records/records';
 import { markup } from '../ui';
 import type { SignOutOutcome } from './changePatients';
-import { tellUndone } from './tellUndone';
+import { showUndonePage } from './showUndonePage';
 
 /** Tells who has been signed out to whom, and who has not. */
 export function tellSignOut(
@@ -33,7 +33,7 @@ export function tellSignOut(
     errorType: 'HANDOFF_FAILED',
   });
   const teams = [...new Set(failedTeams.map(row => `${row.service} - ${teamName(row)}`))];
-  tellUndone(app, {
+  showUndonePage(app, {
     title: 'Sign-out',
     failure: failed.length > 0 ? 'Failed to sign-out patients.' : 'Failed to sign-out new patients.',
     advice: 'Please sign out again:',

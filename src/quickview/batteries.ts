@@ -16,8 +16,8 @@ export interface FishboneDays {
   yesterday?: FishboneBattery;
 }
 
-/** Also ">600", "1 000" and "6.8 (H)": left out, they would leave their place to an older, harmless value. An empty value is numeric. */
-export function isNumeric(value: string | undefined): boolean {
+/** Also ">600", "1 000" and "6.8 (H)": left out, they would leave their place to an older, harmless value. An empty value counts, too. */
+export function countsAsNumber(value: string | undefined): boolean {
   return value !== undefined && (value.trim() === '' || measuredNumber(value) !== undefined);
 }
 
@@ -32,7 +32,7 @@ export function fishboneDays(
   for (const name of names) {
     for (const result of elements.get(name)?.list ?? []) {
       const date = readDate(result.date);
-      if (!date || !isNumeric(result.value) || (earliest && date < earliest)) continue;
+      if (!date || !countsAsNumber(result.value) || (earliest && date < earliest)) continue;
       const battery = batteries.get(result.date) ?? { date, results: new Map() };
       batteries.set(result.date, battery);
       battery.results.set(name, result);

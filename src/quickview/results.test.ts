@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fishboneDays, isNumeric, shownLabValue } from './batteries';
+import { countsAsNumber, fishboneDays, shownLabValue } from './batteries';
 import { elementsNamed, hoursBack } from './elements';
 import { flowsheet, readFlowsheetOptions, shownValue } from './flowsheet';
 import type { QuickViewElement } from './resources';
@@ -159,7 +159,7 @@ test.each([
   ['pending', false],
   [undefined, false],
 ])('whether a fishbone takes %s: %s', (value, isTaken) => {
-  expect(isNumeric(value)).toBe(isTaken);
+  expect(countsAsNumber(value)).toBe(isTaken);
 });
 
 test.each([

@@ -30,7 +30,7 @@ export async function ask<R extends Resource>(
     });
   const entry = begun ?? entryOf(resource, request);
   entry.send();
-  const { data, failure } = await send(app, resource, request, options, ({ failure }, isLate) => {
+  const { data, failure } = await sendWrite(app, resource, request, options, ({ failure }, isLate) => {
     const outcome = isRefusal(failure) ? 'refused' : 'unknown';
     entry.end(failure === undefined ? 'done' : outcome, !isLate);
   });
@@ -102,7 +102,7 @@ export async function attempt<T>(
  * Sends what stores something. `note` is for the journal: it hears of the answer whenever that comes. Whoever waits for
  * the promise hears of it only during the session.
  */
-export function send<R extends Resource>(
+export function sendWrite<R extends Resource>(
   app: DAXELMobile,
   resource: R,
   request: RequestOf<R>,

@@ -1,6 +1,6 @@
 import { markup } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
-import { type Asker, send } from './ask';
+import { type Asker, sendWrite } from './ask';
 import { type Entry, entryOf } from './journal';
 import type { Answer } from './Requests';
 import type { ReplyOf, RequestOf, Resource } from './Resources';
@@ -149,7 +149,7 @@ class Try<R extends StoringResource, T extends Item> {
     for (const item of this._open) this._entries.get(item)?.send();
     draft?.send();
     turn.isSent = true;
-    const { data, failure } = await send(parent, resource, payload, { timeout }, (answer, isLate) => {
+    const { data, failure } = await sendWrite(parent, resource, payload, { timeout }, (answer, isLate) => {
       const judge = judgeBy(answer, this._storing);
       for (const item of this._open) Object.assign(item, judge(item));
       this._note((entry, outcome) => entry.learn(outcome, !isLate));

@@ -5,7 +5,12 @@ import { ConversationRow } from './ConversationRow';
 import { FolderItemRow } from './FolderItemRow';
 import { ReminderRow } from './ReminderRow';
 
-export function makeRow(folder: string, parent: DAXELMobile, item: InboxItem, list: RowList): InboxRow {
+export function makeEarlierRow(
+  folder: string,
+  parent: DAXELMobile,
+  item: InboxItem,
+  list: RowList,
+): InboxRow {
   if (isReminder(item)) return new ReminderRow(parent, item, list);
   if (isConversation(item)) return new ConversationRow(parent, item, list);
   return new FolderItemRow(folder, parent, item, list);

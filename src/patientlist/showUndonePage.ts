@@ -12,7 +12,7 @@ interface Undone {
 }
 
 /** Says what was not done and for whom, on a page that stays until it is read, whatever fails next. */
-export function tellUndone(app: DAXELMobile, { title, failure, advice, names, more }: Undone): void {
+export function showUndonePage(app: DAXELMobile, { title, failure, advice, names, more }: Undone): void {
   const page = dialogPage(
     { title },
     markup`
