@@ -10,7 +10,7 @@ import {
   type PushNotificationRegistration,
   screenClass,
 } from '../start';
-import { closeInsideToasts, enhance } from '../ui';
+import { closeInsideToasts, enhance, type Markup, markup } from '../ui';
 import { AppDialogs } from './dialogs/AppDialogs';
 import { answerCache } from './requests/answerCache';
 import { Authorisation, type EnrollmentPage } from './session/Authorisation';
@@ -317,6 +317,11 @@ export class DAXELMobile {
   /** What to do with every failure: writes the console line, reports it and, given an action, tells the user. */
   reportFailure(failure: unknown, context: FailureContext): void {
     this._reports.reportFailure(failure, context);
+  }
+
+  /** How the message of a failure ends. */
+  get supportLines(): Markup {
+    return markup`<p>If this error persists, please contact IT Services.</p><small>Error: ${this.errorCode}</small>`;
   }
 
   /** Covers a page and returns what uncovers that same page. */

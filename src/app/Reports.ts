@@ -32,7 +32,7 @@ export class Reports {
     else this.reportError(message, errorType ?? 'PROMISE_FAILED');
     if (!action) return;
     this._app.showNotification(
-      markup`<p><b><big>Failed to ${action}.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${this._app.errorCode}</small>`,
+      markup`<p><b><big>Failed to ${action}.</big></b></p><p>Please verify your internet connection is active and try again.</p>${this._app.supportLines}`,
       { type: 'error' },
     );
   }

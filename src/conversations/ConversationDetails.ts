@@ -112,7 +112,7 @@ export class ConversationDetails {
     const { isDone } = await app.coverWhile(saving, this._dialog);
     if (!isDone) {
       app.showNotification(
-        markup`<p><b><big>An error occurred while removing you from the conversation.</big></b></p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+        markup`<p><b><big>An error occurred while removing you from the conversation.</big></b></p><p>Please verify your internet connection is active and try again.</p>${app.supportLines}`,
         { type: 'error' },
       );
       return;

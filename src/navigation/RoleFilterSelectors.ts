@@ -252,7 +252,7 @@ export class RoleFilterSelectors {
       payload,
     });
     app.showNotification(
-      markup`<p><b><big>Failed to update role filters.</big></b></p><p>An error has occurred while the roles were being updated.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+      markup`<p><b><big>Failed to update role filters.</big></b></p><p>An error has occurred while the roles were being updated.</p>${app.supportLines}`,
       { type: 'error' },
     );
   }

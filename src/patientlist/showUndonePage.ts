@@ -20,8 +20,7 @@ export function showUndonePage(app: DAXELMobile, { title, failure, advice, names
       ${names.length > 0 && markup`<p>${advice}</p><ul>${names.map(name => markup`<li><b>${name}</b></li>`)}</ul>`}
       ${more}
       <p>Please verify your internet connection is active and try again.</p>
-      <p>If this error persists, please contact IT Services.</p>
-      <small>Error: ${app.errorCode}</small>
+      ${app.supportLines}
       <div class="ui-buttons"><button type="button" class="ui-button ui-primary">OK</button></div>`,
   );
   const close = app.showDialog(page);

@@ -121,8 +121,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       { items: [{ name: whose }] },
     );
     if (!reply?.status || reply.status === 'OK') return;
-    const message = markup`<p><b>${whose}</b></p><p>Failed to mark reminder as seen.</p>
-      <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`;
+    const message = markup`<p><b>${whose}</b></p><p>Failed to mark reminder as seen.</p>${parent.supportLines}`;
     parent.showNotification(message, { type: 'error', givesWay: true });
   }
 

@@ -143,7 +143,7 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
       markup`<p>${words}</p>
         ${people.length > 0 && markup`<p>It has not been forwarded to ${namesOf(people)}.</p>`}
         <p>Please verify your internet connection is active and try again.</p>
-        <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+        ${parent.supportLines}`,
     );
     if (this._isOnScreen) parent.showNotification(message, { type: 'error', timeout: 8000 });
     else this._tellUntilRead(message);

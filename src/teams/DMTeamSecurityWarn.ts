@@ -80,7 +80,7 @@ export class DMTeamSecurityWarn extends ComponentBase<TeamSecurityData> {
     }
     parent._refreshUserPrefs(); // some may have been joined
     parent.showNotification(
-      markup`<p><b><big>Failed to join the team.</big></b></p><p>You may not be a member yet of ${missed.join(', ')}.</p><p>Please verify your internet connection is active and try again.</p><p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+      markup`<p><b><big>Failed to join the team.</big></b></p><p>You may not be a member yet of ${missed.join(', ')}.</p><p>Please verify your internet connection is active and try again.</p>${parent.supportLines}`,
       { type: 'error' },
     );
   }

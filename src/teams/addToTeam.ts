@@ -81,7 +81,7 @@ export function tellNotAdded(
     markup`<p><b><big>Failed to ${action}.</big></b></p>
       <p>${patient_name} may not be on ${choice.selected_service_name} - ${choice.selected_team_name}.</p>
       <p>${reason || 'Please verify your internet connection is active and try again.'}</p>
-      <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+      ${app.supportLines}`,
     { type: 'error', timeout: 8000, untilRead: isLeft },
   );
 }

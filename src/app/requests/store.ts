@@ -195,8 +195,7 @@ export function tellUndone(
     ? 'Please verify your internet connection is active and try again.'
     : 'It may have been done all the same. Please look before you try again.';
   app.showNotification(
-    markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}
-      <p>If this error persists, please contact IT Services.</p><small>Error: ${app.errorCode}</small>`,
+    markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}${app.supportLines}`,
     { type: 'error', timeout: 8000, untilRead: isLeft },
   );
 }

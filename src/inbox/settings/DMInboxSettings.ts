@@ -186,7 +186,7 @@ export class DMInboxSettings extends ComponentBase {
       markup`<p><b><big>${failed}</big></b></p>
         ${unsaved.length > 0 && markup`<p>Not saved: <b>${unsaved.join('; ')}</b></p>`}
         <p>Please verify your internet connection is active and try again.</p>
-        <p>If this error persists, please contact IT Services.</p><small>Error: ${parent.errorCode}</small>`,
+        ${parent.supportLines}`,
       { type: 'error', timeout: 8000, untilRead: this.signal.aborted },
     );
   }
