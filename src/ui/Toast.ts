@@ -3,10 +3,11 @@ import success from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?r
 import error from '@fortawesome/fontawesome-free/svgs/solid/circle-exclamation.svg?raw';
 import information from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import warning from '@fortawesome/fontawesome-free/svgs/solid/triangle-exclamation.svg?raw';
-import { messagePlace, onBarsChange } from './bars';
+import { onBarsChange } from './bars';
 import { addIcons } from './Icon';
 import { keepOnTop } from './Layer';
 import { type Markup, markup } from './Markup';
+import { messagePlace } from './messagePlace';
 import { pages } from './Pages';
 
 addIcons({ information, success, warning, error });
