@@ -261,7 +261,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private _newItems(folder: string): FolderItems {
     const source = folder === 'notify' ? this._newSource() : sourceOf(this, folder, newestFirst);
-    return new FolderItems(folder, source, newestFirst);
+    return new FolderItems(folder, source);
   }
 
   /** What comes while the phone is in a pocket is told to nobody. By then, what came before is no longer the newest. */

@@ -353,8 +353,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _newItems(): FolderItems {
-    const { folder, _criteria: criteria } = this;
-    return new FolderItems(folder, sourceOf(this, folder, criteria), criteria);
+    return new FolderItems(this.folder, sourceOf(this, this.folder, this._criteria));
   }
 
   private get _criteria(): InboxCriteria {

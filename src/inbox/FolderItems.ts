@@ -1,8 +1,7 @@
 import { observable } from '../framework';
-import { compareByDate, type InboxItem, isReminder, itemKey } from '../inboxitems/items';
+import { type InboxItem, isReminder, itemKey } from '../inboxitems/items';
 import { isSameRecord } from '../records/records';
 import type { ReminderRecord } from '../reminders/records';
-import type { InboxCriteria } from './criteria';
 import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
@@ -16,7 +15,6 @@ export class FolderItems {
   constructor(
     readonly folder: string,
     private readonly _source: ItemSource,
-    private readonly _criteria: InboxCriteria,
   ) {}
 
   get hasMore(): boolean {
@@ -83,9 +81,7 @@ export class FolderItems {
     const known = new Set([...this.listed, ...this._waiting].map(itemKey));
     const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
     const next = [...this._waiting, ...fresh];
-    // The health record's folders come in its own order.
-    if (this.folder === 'notify' && this._criteria.sort_type === 'DATE')
-      next.sort(compareByDate(this._criteria));
+    if (this._source.compare) next.sort(this._source.compare);
     this.listed.push(...next.filter(item => this._source.isSettled(item)));
     this._waiting = next.filter(item => !this._source.isSettled(item));
     return true;

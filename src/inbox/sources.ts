@@ -16,6 +16,8 @@ export interface ItemSource {
   /** The next items, in the server's order; nothing when that has failed. `action`: tells the user what has failed. */
   next(action?: string): Promise<InboxItem[] | undefined>;
   readonly hasMore: boolean;
+  /** The order on screen, where it isn't the one in which they come. */
+  readonly compare?: (item: InboxItem, other: InboxItem) => number;
   /** Whether none that is still to come stands above this one. */
   isSettled(item: InboxItem): boolean;
 }
@@ -74,6 +76,8 @@ class Kind<Item extends InboxItem> {
 export class NotifySource implements ItemSource {
   private readonly _reminders: Kind<ReminderRecord>;
   private readonly _conversations: Kind<ConversationRecord>;
+  /** Only for the order by date: in the others, messages stand above alerts. */
+  readonly compare: ItemSource['compare'];
 
   constructor(
     private readonly _asker: Asker,
@@ -82,6 +86,7 @@ export class NotifySource implements ItemSource {
   ) {
     this._reminders = new Kind(_asker.parent.featureEnabled('REMINDERS'));
     this._conversations = new Kind(_asker.parent.featureEnabled('MESSAGING'));
+    if (_criteria.sort_type === 'DATE') this.compare = compareByDate(_criteria);
   }
 
   get hasMore(): boolean {
@@ -109,10 +114,10 @@ export class NotifySource implements ItemSource {
   }
 
   isSettled(item: InboxItem): boolean {
-    const { sort_type } = this._criteria;
-    if (sort_type !== 'DATE') return true;
+    const { compare } = this;
+    if (!compare) return true;
     return [this._reminders, this._conversations].every(
-      ({ hasMore, last }) => !hasMore || !last || compareByDate(this._criteria)(item, last) <= 0,
+      ({ hasMore, last }) => !hasMore || !last || compare(item, last) <= 0,
     );
   }
 }
