@@ -260,7 +260,10 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
     parent.closePage(page);
     this._answer?.({ action: performed, isLast: left.length === 0 });
     if (done.length === actions.length)
-      parent.showNotification(markup`${name}<p>Successfully ${what} document.</p>`, { type: 'success' });
+      parent.showNotification(markup`${name}<p>Successfully ${what} document.</p>`, {
+        type: 'success',
+        about: this._about,
+      });
   }
 
   private async _update(action: string, reject_reason: string) {
@@ -308,7 +311,11 @@ export class DMClinicalNoteViewer extends ComponentBase<ClinicalNoteViewerData> 
   private _tellFailure(action: string, why: string): void {
     this.parent.showNotification(
       markup`${this._name}<p>Failed to ${action} document, this item will not be removed from Message Center. ${why}</p>`,
-      { type: 'error', untilRead: this.signal.aborted },
+      { type: 'error', about: this._about, untilRead: this.signal.aborted },
     );
+  }
+
+  private get _about(): string {
+    return `document ${this._data.event_id}`;
   }
 }

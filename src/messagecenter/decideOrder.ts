@@ -53,7 +53,8 @@ export async function decideOrder(
     const news = outcome.isFound ? 'The order no longer waits for you.' : done;
     const told = [labelOf(order), outcome.words].filter(Boolean).map(line => markup`<p>${line}</p>`);
     const type = outcome.isFound ? 'warn' : 'success';
-    parent.showNotification(markup`<p><b><big>${news}</big></b></p>${told}`, { type });
+    const about = `order ${order_id}`;
+    parent.showNotification(markup`<p><b><big>${news}</big></b></p>${told}`, { type, about });
     return true;
   }
   if (outcome) tellFailure(asker, outcome, action, !isOnScreen(page));
@@ -81,7 +82,8 @@ function tellFailure(
     <p class="ui-soft"><small>${text}</small></p>`;
   // Who has gone on is not interrupted.
   if (isLeft) {
-    parent.showNotification(message, { type: 'error', untilRead: true });
+    const about = `order ${item.order_id}`;
+    parent.showNotification(message, { type: 'error', about, untilRead: true });
     return;
   }
   const popup = markup`

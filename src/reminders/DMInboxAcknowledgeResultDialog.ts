@@ -209,12 +209,13 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const opensTask = this._isComplete && wantsTask && this._isOnScreen;
     const losesTask = wantsTask && !opensTask && (this._isComplete || isLeft);
     const type = acknowledged.outcome === 'done' ? 'warning' : 'error';
+    const about = `acknowledge ${_data.reminder_id}`;
     parent.showNotification(
       markup`${this.whose}${outcomeTexts(acknowledged, reminded, wantsReminder)}${losesTask && noTask}
         ${!this._isComplete && markup`<small>Error: ${parent.errorCode}</small>`}`,
       this._isComplete && !losesTask
-        ? { type: 'success' }
-        : { type, timeout: 8000, untilRead: !this._isOnScreen },
+        ? { type: 'success', about }
+        : { type, about, timeout: 8000, untilRead: !this._isOnScreen },
     );
     if (isLeft) this._forgetDrafts(true);
     else if (this._isComplete) this._leave();

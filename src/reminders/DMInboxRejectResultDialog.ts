@@ -129,12 +129,13 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
     } as const;
     const isThere = () => this._isMarked('rejected_ind');
     const { outcome, words } = await this._store('_reject', '/reminder/critical/reject', request, isThere);
+    const about = `reject ${reminder_id}`;
     const tell = (title: string, more: Markup) =>
       markup`${this.whose}<p><b><big>${title}</big></b></p>${more}`;
     if (outcome === 'done') {
       this.data.is_reject_action_confirmed = true;
       const message = tell('Reminder rejected.', markup`<p>The reminder has been rejected successfully.</p>`);
-      parent.showNotification(message, { type: 'success' });
+      parent.showNotification(message, { type: 'success', about });
       return true;
     }
     if (outcome === 'refused') this._setAwaited(false); // it is still this user's own
@@ -145,8 +146,8 @@ export class DMInboxRejectResultDialog extends ForwardingPage<RejectData> {
         <p>Please verify your internet connection is active and try again.</p>
         ${parent.supportLines}`,
     );
-    if (this._isOnScreen) parent.showNotification(message, { type: 'error', timeout: 8000 });
-    else this._tellUntilRead(message);
+    if (this._isOnScreen) parent.showNotification(message, { type: 'error', about, timeout: 8000 });
+    else this._tellUntilRead(message, { about });
     return false;
   }
 }

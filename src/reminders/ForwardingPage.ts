@@ -153,18 +153,22 @@ export abstract class ForwardingPage<D extends ForwardingData> extends CriticalR
   private _tellMissing(message: Markup, missing: readonly EntityToken[]): void {
     const forward = markup`<p><button type="button" class="ui-button" name="forward">Forward</button></p>`;
     const people = copyOf([...missing]);
-    this._tellUntilRead(markup`${message}${forward}`, tapped => {
+    const onRead = (tapped?: EventTarget | null) => {
       const isWanted = tapped instanceof Element && tapped.closest('[name="forward"]') !== null;
       if (isWanted) this.parent.openPage(this._pageFor(people).render(), null, true);
-    });
+    };
+    this._tellUntilRead(markup`${message}${forward}`, { onRead });
   }
 
-  protected _tellUntilRead(message: Markup, onRead?: (tapped?: EventTarget | null) => void): void {
+  protected _tellUntilRead(
+    message: Markup,
+    { about, onRead }: { about?: string; onRead?: (tapped?: EventTarget | null) => void },
+  ): void {
     const onCloseClick = (tapped?: EventTarget | null) => {
       this._setAwaited(false);
       onRead?.(tapped);
     };
-    this.parent.showNotification(message, { type: 'error', untilRead: true, onCloseClick });
+    this.parent.showNotification(message, { type: 'error', about, untilRead: true, onCloseClick });
   }
 }
 

@@ -63,6 +63,19 @@ test('what nobody has asked for takes no other toast away', () => {
   closeToast();
 });
 
+test('what has to be read of a failure goes once the same is done', () => {
+  showToast('Not co-signed: Lasix', { kind: 'error', untilRead: true, about: 'order 1' });
+  showToast('Not co-signed: Heparin', { kind: 'error', untilRead: true, about: 'order 2' });
+  showToast('Co-signed: Lasix', { kind: 'success', about: 'order 1' });
+  closeToast();
+  expect(toasts()).toEqual(['Not co-signed: Heparin']);
+  screen
+    .getByRole('button', { name: 'Close' })
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(toasts()).toEqual([]);
+});
+
 test('news waits for what tells of the own work, and comes back when that comes too soon after it', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   showToast('Not sent: "Lasix"', { kind: 'error', untilRead: true });

@@ -30,6 +30,8 @@ export interface ToastOptions {
    * comes back when another one has taken its place before it could be read.
    */
   isNews?: boolean;
+  /** Names the deed that it tells of. Once that is done, what was told of its failures goes, also when it waits to be read. */
+  about?: string;
   /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
   isOutside?: boolean;
   /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on one of its buttons. */
@@ -37,6 +39,7 @@ export interface ToastOptions {
 }
 
 interface Toast {
+  about: string | undefined;
   untilRead: boolean;
   isNews: boolean;
   isOutside: boolean;
@@ -104,7 +107,7 @@ export function closeDoneToast(): void {
  */
 export function showToast(text: string | Markup, options: ToastOptions = {}): () => void {
   const { kind = 'information', timeout = 4000, untilRead = false, givesWay = false, onTap } = options;
-  const { isNews = false, isOutside = false } = options;
+  const { about, isNews = false, isOutside = false } = options;
   if (givesWay && toasts.length > 0) return () => {};
   const urgent = kind === 'warning' || kind === 'error';
   const leads = onTap !== undefined && !untilRead;
@@ -134,6 +137,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   let timer: ReturnType<typeof setTimeout> | undefined;
   let speech: ReturnType<typeof setTimeout> | undefined;
   const toast: Toast = {
+    about,
     untilRead,
     isNews,
     isOutside,
@@ -195,6 +199,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   element.addEventListener('keydown', ({ key, target }) => {
     if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();
   });
+  if (about && kind !== 'error') for (const other of toasts.filter(it => it.about === about)) other.close();
   add(toast);
   return close;
 }

@@ -19,6 +19,8 @@ interface NotificationOptions {
   timeout?: number;
   /** Until the user closes it: for what stands nowhere else, such as words that were not stored. */
   untilRead?: boolean;
+  /** Names the deed that it tells of. Once that is done, what was told of its failures goes, also when it waits to be read. */
+  about?: string;
   /** It belongs to the sign-in: there all others wait until the user is back at work, as they may name a patient. */
   atSignIn?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */
@@ -159,11 +161,12 @@ export class Dialogs {
 
   /** Tells something in a toast, in the place of the one before. */
   showNotification(message: string | Markup, options: NotificationOptions | null = {}): void {
-    const { type, timeout, untilRead, givesWay, isNews, atSignIn, onCloseClick } = options ?? {};
+    const { type, timeout, untilRead, about, givesWay, isNews, atSignIn, onCloseClick } = options ?? {};
     showToast(message, {
       kind: toastKinds[type?.toLowerCase() ?? ''] ?? 'information',
       timeout: timeout || 4000,
       untilRead,
+      about,
       givesWay,
       isNews,
       isOutside: atSignIn || !this._app.loggedIn,
