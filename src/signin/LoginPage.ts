@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { phoneStorage } from '../app/device/phoneStorage';
 import { part } from '../app/pages/part';
+import { parseAddress } from '../app/requests/secureAddress';
 import { type Markup, markup, onActions } from '../ui';
 import './LoginPage.css';
 import type { DMLogin } from './DMLogin';
@@ -174,11 +175,11 @@ export function showRefusal(page: HTMLElement, reason: Markup | null): void {
 /** With the address that a QR code has given: anybody can print one, and the password goes there. */
 function siteLine(): Markup {
   const siteCode = phoneStorage.getItem('k7r_dm_site_code')?.toUpperCase();
-  const scanned = phoneStorage.getItem('k7r_dm_site_code_url');
+  const scanned = parseAddress(phoneStorage.getItem('k7r_dm_site_code_url') ?? '');
   return markup`
     <p>Login with your PowerChart credentials and site code.</p>
     <p class="k7r-dm-login-site">
-      <span>Site Code: <b>${siteCode}</b>${scanned && markup` at ${new URL(scanned, location.href).host}`}</span>
+      <span>Site Code: <b>${siteCode}</b>${scanned && markup` at ${scanned.host}`}</span>
       <button type="button" class="ui-icon-button" data-action="changeSite" aria-label="Change site code"><ui-icon name="pencil"></ui-icon></button>
     </p>`;
 }
