@@ -339,7 +339,7 @@ test('what a popup tells was not done is told again after a lock, until it has b
 
   await coSign();
   await popup.getByRole('button', { name: 'Close' }).click();
-  await popup.waitFor({ state: 'detached' });
+  await atRest(page); // the journal hears a moment later that it has been closed
   await lock(page);
   await signInAgain(page);
   await expectNothingTold(page, 'Potassium chloride');

@@ -300,7 +300,8 @@ test('what a search or a choice of roles hides comes back unselected, and so doe
 
 test('a minute after midnight the rows, and the filter, tell the days anew', async () => {
   onTestFinished(() => void vi.useRealTimers());
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval'] });
+  const noon = new Date().setHours(12); // so that a day and a minute cross one midnight
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: noon });
   const { app, hospital, list, rows, names } = await openList();
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
   const leaves = () => rows('BIRCHLEY')[0]?.jqDom.textContent;
