@@ -89,7 +89,7 @@ export abstract class CriticalResultPage<
   }
 
   /** Nothing else can be sent until the work has ended, also when the user goes on without waiting. */
-  protected async _cover<T>(work: Promise<T>): Promise<T> {
+  async _cover<T>(work: Promise<T>): Promise<T> {
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
     const result = await work;

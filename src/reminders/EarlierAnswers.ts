@@ -37,9 +37,7 @@ export class EarlierAnswers {
     const answer = this._entryOf(verb);
     answer.begin(); // a lock may come before it is sent
     if (Math.abs(Date.now() - this._lookedAt) > 30_000) this.look();
-    const uncover = parent.showLoad(page.jqDom);
-    const answers = await this._found;
-    uncover();
+    const answers = await page._cover(this._found); // who leaves now has sent it
     if (answers.length === 0 || this._isDecided) {
       send();
       return;

@@ -211,11 +211,14 @@ test('an answer goes out at once when nobody can tell whether there is another, 
   const { app, actions, hospital, reminder } = await alertNamed('Critical potassium');
   const lift = await hospital.fail('/reminder/history/get', { silent: true, cut: true });
   actions.acknowledge();
-  await box('None').click();
+  await box('Add Reminder to Message Center').click();
+  await page.getByLabelText('Message Details:').fill('Repeat');
   await button('Confirm').click();
   app.goBack();
+  expect(page.getByRole('alert').query()).toBeNull(); // nothing is lost
   await lift();
-  await expect.poll(() => reminder.acknowledged_ind).toBe(1);
+  await expect.element(page.getByText('Message-Center Reminder added')).toBeVisible();
+  expect(reminder.acknowledged_ind).toBe(1);
 });
 
 test('an answer that comes over another page opens and closes nothing there, and names its patient', async () => {
