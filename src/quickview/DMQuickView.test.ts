@@ -106,6 +106,23 @@ test('a report keeps its markup, and loses what could run', async () => {
   expect(Reflect.get(window, 'ran')).toBeUndefined();
 });
 
+test('what a value marks by colours can be read: the text of a report is light', async () => {
+  const yellow = 'rgb(255, 255, 0)';
+  const none = 'rgba(0, 0, 0, 0)';
+  const cases = [
+    ['color: black; background: yellow; position: fixed', 'rgb(0, 0, 0)', yellow],
+    ['color: red', 'rgb(255, 0, 0)', none],
+    ['background: yellow', 'rgb(9, 9, 9)', none],
+    ['color: windowtext; background: yellow', 'rgb(9, 9, 9)', none],
+  ];
+  const value = cases.map(([style]) => `<b style="${style}">MRSA</b>`).join('');
+  const html = '<p style="color: rgb(9, 9, 9)">{{{alert}}}</p>';
+  const view = await open({ html, reply: { others: [{ name: 'alert', value }] } });
+  const shown = [...view.field('p').children].map(it => getComputedStyle(it));
+  expect(shown.map(it => [it.color, it.backgroundColor])).toEqual(cases.map(([, ...colours]) => colours));
+  expect(shown[0]?.position).toBe('static');
+});
+
 test('a widget that fails leaves its own place empty', async () => {
   const failing = vi.spyOn(DMFishboneQV.prototype, '_buildDataOptionsTpl').mockImplementation(() => {
     throw new Error('odd data');

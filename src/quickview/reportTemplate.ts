@@ -42,7 +42,17 @@ export function reportValues(
 }
 
 /** What a value may say with a style. By others it could hide, cover or send elsewhere what stands beside it. */
-const meaningful = ['color', 'font-style', 'font-weight', 'text-decoration', 'vertical-align'];
+const meaningful = [
+  'background-color',
+  'color',
+  'font-style',
+  'font-weight',
+  'text-decoration',
+  'vertical-align',
+  'white-space-collapse',
+];
+/** What means the colour that the report gives its text: that is light, and can't be read on each ground. */
+const plainText = /^(inherit|initial|unset|currentcolor|\w+text)?$/;
 
 function withoutLayout(html: string): string {
   if (!/style/i.test(html)) return html;
@@ -50,6 +60,7 @@ function withoutLayout(html: string): string {
   template.innerHTML = html;
   for (const sheet of template.content.querySelectorAll('style')) sheet.remove();
   for (const { style } of template.content.querySelectorAll<HTMLElement>('[style]')) {
+    if (plainText.test(style.color)) style.color = style.backgroundColor = '';
     const kept = meaningful.map(name => `${name}: ${style.getPropertyValue(name)}`);
     style.cssText = kept.join('; ');
   }
