@@ -66,6 +66,20 @@ test('a registration of the user before that may have arrived last does not keep
     .toEqual([1001, 1002, 1002]);
 });
 
+test('who often returns while the phone can not be registered does not wait longer for it', async () => {
+  const phone = new SimulatedPhone('Android');
+  window.DAXELShell = simulatedShell(phone);
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const wait = vi.spyOn(app.session, 'after');
+  await hospital.fail('POST /device', { status: 503 });
+  app.registerDevice();
+  for (const tries of [1, 2, 3]) {
+    await expect.poll(() => wait.mock.calls.length).toBe(tries);
+    phone.resume();
+  }
+  expect(wait.mock.calls.map(([pause]) => pause)).toEqual([10_000, 10_000, 10_000]);
+});
+
 test('who returns without a password to register with is waited for once, not for ever', async () => {
   const phone = new SimulatedPhone('Android');
   const shell = simulatedShell(phone);

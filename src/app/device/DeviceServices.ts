@@ -39,6 +39,9 @@ const uploadErrors: Partial<Record<number, string>> = {
   4: 'ABORT ERROR',
 };
 
+/** Milliseconds until the phone is registered again. */
+const shortPause = 10_000;
+
 /** Device registration, the access log and uploads. */
 export class DeviceServices {
   /** Whose notifications the application server sends here; null while nobody can tell. */
@@ -72,7 +75,7 @@ export class DeviceServices {
    * Until it has worked, whoever used the phone last goes on being notified here. The pauses between the tries grow, as
    * all phones of the hospital may be trying.
    */
-  private async _register(pause = 10_000): Promise<void> {
+  private async _register(pause = shortPause): Promise<void> {
     const app = this._app;
     const { userId, registrationId, deviceType, deviceUUID, deviceVersion, appVersion } = app;
     if (!registrationId) {
@@ -92,7 +95,7 @@ export class DeviceServices {
     // Somebody else uses the phone by now: this one may have reached the server after theirs.
     const takeLate = () => {
       const { pushNotificationPluginListener: newer } = app;
-      if (newer !== listener) this._registerLater(newer, pause);
+      if (newer !== listener) this._registerLater(newer, shortPause);
     };
     try {
       await askServer(app, 'POST', '/device', registration, { takeLate });
@@ -106,15 +109,15 @@ export class DeviceServices {
 
   private _registerLater(listener: PushNotificationRegistration | null, pause: number): void {
     const app = this._app;
-    const again = () => {
+    const again = (nextPause: number) => {
       stopWaiting();
       stopWatching();
       if (listener !== app.pushNotificationPluginListener) return; // somebody has signed in since
-      if (app.password) void this._register(Math.min(2 * pause, 600_000));
+      if (app.password) void this._register(nextPause);
       else app.session.after(0, () => this._registerLater(listener, pause)); // a shell may still be telling of the return
     };
-    const stopWaiting = app.session.after(pause, again);
-    const stopWatching = app.session.own(onReturn(again));
+    const stopWaiting = app.session.after(pause, () => again(Math.min(2 * pause, 600_000)));
+    const stopWatching = app.session.own(onReturn(() => again(pause)));
   }
 
   /** Writes down which patients the user has seen, and where in the app. */
