@@ -9,7 +9,7 @@ var googleAppId = 'org.example.daxelmobile';
 // Optional: the app's web pages in the two stores, for users of a tablet. Without them the pages of the identifiers above.
 // var appleStoreUrl = 'https://apps.apple.com/app/id000000000';
 // var googleStoreUrl = 'https://play.google.com/store/apps/details?id=org.example.daxelmobile';
-// Optional: site code to pre-fill when none is stored.
+// Optional: site code that the app registers by itself when none is stored.
 // var defaultSiteCode = 'DEMO';
 // Optional: address of the voice command server (WebSocket).
 // var voiceServerUrl = 'wss://voice.example.org';

@@ -21,6 +21,7 @@ export interface CoverageRole {
   /**
    * "PRSNL" by the provider's own contacts, "HOTPAGER" by the team's devices too, "HOTPAGERALT" by these while no
    * provider holds the role, "HOTPAGERALTSHOW" by these after the provider, "HOTPAGERONLY" by these alone, "ALTTEXT"
+   * by `role_alternate_contact_info`
    */
   role_contact_mode: string;
   /** Line breaks come as a backslash and n. */

@@ -52,7 +52,7 @@ declare module '../app/MediatorEvents' {
     /** A message has been answered. */
     MessageCenterItemUpdated: Notice;
 
-    /** The row of this item opens it. */
+    /** The list opens this item. */
     OpenConversation: Notice<[conversationId: number]>;
     OpenReminder: Notice<[reminderId: number]>;
 

@@ -109,7 +109,7 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
   abstract open(): void;
   /** What holding the row down does. */
   hold?(): void;
-  /** Runs once, when the row has come in sight. */
+  /** Runs once, when the row has been in sight after its user has moved the list. */
   seen?(): void;
   /** What the actions for many items need of it; without it the row has no check box. */
   checkedItem?(): CheckedInboxItem;

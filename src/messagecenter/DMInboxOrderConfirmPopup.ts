@@ -10,7 +10,7 @@ import type { RefuseReason } from './resources';
 export interface OrderConfirmPopupData {
   title: string;
   text: string;
-  /** What will be done it with. */
+  /** What it will be done with. */
   items: Named[];
   /** It takes something away: its button is red. */
   is_danger: boolean;

@@ -64,7 +64,7 @@ export class DMSelectTeamDialog extends ComponentBase<SelectTeamData> {
 }
 
 /** The services in the order of the teams; each with its teams, and their places among them all. */
-export function byService(teams: readonly TeamAssignment[]) {
+function byService(teams: readonly TeamAssignment[]) {
   const placed = teams.map((team, place) => ({ ...team, place }));
   return [...new Set(teams.map(({ service_cd }) => service_cd))].map(service_cd => {
     const own = placed.filter(team => team.service_cd === service_cd);

@@ -2,7 +2,7 @@ import { ownMarkup } from './Markup';
 
 const icons = new Map<string, DocumentFragment>();
 
-/** Names for `<ui-icon name="…">`, shared by all areas. Each registers the pictures that its own templates use. */
+/** Names for `<ui-icon name="…">`, shared by all areas. Those outside the toolkit stand in `src/app/icons.ts`. */
 export function addIcons(pictures: Record<string, string>): void {
   for (const [name, svg] of Object.entries(pictures)) {
     const picture = ownMarkup(svg.replace(/<!--.*?-->/s, '')).toFragment();

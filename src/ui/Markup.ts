@@ -23,7 +23,7 @@ const reader = document.createElement('div');
 const template = document.createElement('template');
 const partOfTable = /^\s*<(t[dhrbf]|col|caption)/i;
 
-/** Markup that is safe to put into the page. Only `markup` and `sanitise` make it. */
+/** Markup that is safe to put into the page: by `markup` and `sanitise`, or from a file of this project by `ownMarkup`. */
 export class Markup {
   constructor(
     private readonly _html: string,
@@ -171,7 +171,7 @@ export function sanitise(
   }
 }
 
-/** A file of this project's own (an icon, a template), imported as text. */
+/** A file of this project's own (an icon, a template), imported as text. Nothing else: it cleans nothing. */
 export function ownMarkup(file: string): Markup {
   return new Markup(file, key);
 }

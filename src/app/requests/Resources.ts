@@ -2,7 +2,7 @@
  * Every clinical resource, by name: what is asked and what is answered. Each area adds its own
  * in a file `<area>/resources.ts`:
  *
- *   declare module './Resources' {
+ *   declare module '../app/requests/Resources' {
  *     interface Resources { '/pt_list/get': { request: PtListRequest; reply: PtListReply } }
  *   }
  *

@@ -32,7 +32,7 @@ export type Flag = 0 | 1 | '0' | '1';
 
 /**
  * The site's settings. All of them may be absent.
- * An area that reads more of them declares them here: `declare module './sessionResources'`.
+ * An area that reads more of them declares them here: `declare module '../app/session/sessionResources'`.
  */
 export interface SiteConfig {
   /** Minutes after which the health record's credentials are asked for again. */
