@@ -151,9 +151,9 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     });
     if (!reply) return;
     const options = readSubscriptionOptions(reply);
-    this._original = sentFilters(
-      is_from_taphold ? options.subscription.filters : (subscription.filters ?? []),
-    );
+    const { active_ind, filters } = options.subscription;
+    const own = active_ind === 1 ? filters : []; // an inactive one tells the user of nothing
+    this._original = sentFilters(is_from_taphold ? own : (subscription.filters ?? []));
     this._data.criteria = readCriteria(this._original, options.result_qual);
     this.data.options = options;
   }

@@ -6,16 +6,15 @@ import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 
-async function openCriteria() {
+async function openCriteria(kind = 'CHEM_K', patient = { person_id: 5103, encntr_id: 6103 }) {
   const { app, hospital } = await signedInApp();
   app.openPage(markup`<div class="ui-page"><h1>Chart</h1></div>`.toElement());
-  const potassium = kinds.find(({ event }) => event === 'CHEM_K');
-  if (!potassium) throw new Error('The hospital has no potassium');
-  const parent_entity_id = eventCode(potassium);
+  const result = kinds.find(({ event }) => event === kind);
+  if (!result) throw new Error(`The hospital has no ${kind}`);
+  const parent_entity_id = eventCode(result);
   const open = () => {
     const dialog = new DMNotifySetAlertCriteriaDialog(app, {
-      person_id: 5103,
-      encntr_id: 6103,
+      ...patient,
       subscription: { triggers: [{ parent_entity_id }] },
       fnCallback: null,
       is_from_taphold: true,
@@ -74,4 +73,16 @@ test('a first subscription to a result is made, and only with a threshold that h
     filters: [{ type: 'GREATER_THAN', value: 5.5 }],
   });
   expect(more).toEqual([]); // what is there is not added again
+});
+
+test('who holds down a result whose alert is switched off can have it again', async () => {
+  const { hospital } = await openCriteria('CBC_HB', { person_id: 5101, encntr_id: 6101 });
+  const below = page.getByLabelText('Less than', { exact: true });
+  await expect.element(below).not.toBeChecked(); // nothing is told by it now
+  await below.click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
+  expect(await hospital.received('/subscription/create')).toMatchObject([
+    { filters: [{ type: 'LESS_THAN' }] },
+  ]);
 });
