@@ -5,7 +5,7 @@ import { inboxOf } from '../demo/hospital/inboxes';
 import type { PushPayload } from '../demo/phone/pushPresets';
 import { openPhones } from './openPhones';
 import { closePinQuestion, enterCredentials, signIn } from './signingIn';
-import { type App, allAnswered, openApp } from './support';
+import { type App, allAnswered, atRest, openApp } from './support';
 
 /** Opens under the name of whom it is about. */
 const conversation = /^CALDERWICK, IMOGEN/;
@@ -349,6 +349,20 @@ test('an alert tapped while the app is locked leads to the alerts in the inbox',
   await heading(page, 'Inbox').waitFor();
   const data = await page.evaluate(() => window.daxelMobile?.daxelInbox?.data);
   expect(data?.is_inbox_opened_by_pressed_notification).toBe(true);
+});
+
+test('a message tapped while the app is locked is not looked for among the alerts', async () => {
+  const { page } = await openSignedIn();
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await page.getByLabel('Password:').waitFor();
+  await leave(page, onServer);
+  await tap(page);
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await heading(page, 'Inbox').waitFor();
+  await page.locator('.ui-active li').first().waitFor();
+  await atRest(page);
+  expect(await page.getByText('not found in your inbox').count()).toBe(0);
 });
 
 test('a tap outlasts a restart while its content is being read', async () => {

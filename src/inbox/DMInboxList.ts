@@ -486,7 +486,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     row?.jqDom.scrollIntoView({ block: 'center' });
     if (!row)
       this.parent.showNotification(
-        'The alert was not found in your inbox. It may have been dealt with already.',
+        'The alert was not found in your inbox. It may be older than your inbox settings show, or have been dealt with already.',
         { type: 'warning' },
       );
   }

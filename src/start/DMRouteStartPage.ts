@@ -23,8 +23,10 @@ export class DMRouteStartPage {
   private _tapped: object | undefined;
 
   constructor(readonly parent: DAXELMobile) {
-    const openConversation = (payload?: PushNotificationPayload) =>
-      this.open(conversationHash(payload) ?? 'inbox', payload);
+    const openConversation = (payload?: PushNotificationPayload) => {
+      const hash = conversationHash(payload);
+      this.open(hash ?? 'inbox', hash ? payload : {}); // no alert is looked for
+    };
     parent.mediator.add('DMRouteStartPage', {
       onTapNewMessage: openConversation,
       onTapNewConversation: openConversation,
