@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
-import { type PatientRowRecord, readProviders } from '../records/records';
+import { type PatientRowRecord, readProviders, type TaskRecord } from '../records/records';
 import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { signedInApp } from '../testing/signedInApp';
@@ -49,9 +49,10 @@ async function openList({ userId = 1001 } = {}) {
             return elementOf(ptData); // a new one with each drawing
           },
         })),
-    /** Ticks all tasks in the patient's row. */
-    tick(row: PatientRowRecord) {
-      for (const box of elementOf(row).querySelectorAll<HTMLInputElement>('[data-task-id]')) {
+    /** Ticks a task in the patient's row, or all of them. */
+    tick(row: PatientRowRecord, task?: TaskRecord) {
+      const boxes = task ? `[data-task-id="${task.task_id}"]` : '[data-task-id]';
+      for (const box of elementOf(row).querySelectorAll<HTMLInputElement>(boxes)) {
         box.checked = true;
         box.dispatchEvent(new Event('change', { bubbles: true }));
       }
@@ -193,6 +194,22 @@ test.each([
   await hospital.fail('/pt_data/task_list/update', { lost: true });
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => told.mock.lastCall?.[0]).toBe('All changes saved successfully.');
+});
+
+test('after a failed save the row shows what colleagues have written in it meanwhile', async () => {
+  const { app, hospital, rows, tick, isPending } = await openList();
+  const [row] = rows('ABERNALD').map(({ ptData }) => ptData);
+  const [task, other] = row ? tasksOf(row) : [];
+  if (!row || !task || !other) throw new Error('The patient has two tasks');
+  const colleagues = completeTasksRequest({ row, taskIds: [other.task_id] }, 1002);
+  for (const change of colleagues.tasks)
+    Object.assign(change, { descr: 'Only when febrile', complete_ind: 0 });
+  await ask(app, '/pt_data/task_list/update', colleagues, { isWrite: true });
+  tick(row, task);
+  await hospital.fail('/pt_data/task_list/update', { status: 503 });
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => rows('ABERNALD')[0]?.jqDom.textContent).toContain('Only when febrile');
+  expect(isPending()).toBe(true);
 });
 
 test("a colleague's event does not uncover the page while ticks are being saved", async () => {

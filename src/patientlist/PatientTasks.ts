@@ -142,6 +142,8 @@ export class PatientTasks {
         return tasks.some(({ task_id }) => openIds.includes(task_id)) ? [] : items;
       },
     });
+    // Colleagues may have written in the list meanwhile: what is ticked next has to be read first.
+    if (!isDone) this._refresh(other => sharesTasks(other, row));
     return isDone;
   }
 
