@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
-import { pinch, stroke, tap } from '../testing/finger';
+import { doubleTap, pinch, stroke } from '../testing/finger';
 import { openPhoto } from './openPhoto';
 
 async function open(width: number, height: number) {
@@ -39,8 +39,7 @@ test('a photo fills the width, grows under two fingers, is dragged to its edges,
   await pinch(frame, 200, 20);
   expect(seen()).toEqual([0, 100]);
 
-  await tap(frame);
-  await tap(frame);
+  await doubleTap(frame);
   expect(seen()).toEqual([17, 83]);
   const { innerWidth: before, innerHeight: height } = window;
   onTestFinished(() => page.viewport(before, height));

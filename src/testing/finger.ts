@@ -5,6 +5,9 @@ type Point = [x: number, y: number];
 
 const pause = () => new Promise(resolve => requestAnimationFrame(resolve));
 
+/** Seconds. A busy machine makes no finger slow: one event follows the other at once, unless a test has waited. */
+let time = 0;
+
 async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: Point[]): Promise<void> {
   const frame = window.frameElement?.getBoundingClientRect();
   const scale = frame ? frame.width / innerWidth : 1;
@@ -13,15 +16,18 @@ async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: P
     x: (frame?.x ?? 0) + x * scale,
     y: (frame?.y ?? 0) + y * scale,
   }));
-  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+  time += 0.016;
+  await cdp().send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: time });
 }
 
-/** Presses the middle of an element; the answer moves the finger from there, and lifts it. */
+/** Presses the middle of an element; the answer moves the finger from there, and lifts it. `isNext`: at once after the last. */
 export async function press(
   element: Element,
+  isNext = false,
 ): Promise<{ move(x: number, y: number): Promise<void>; lift(): Promise<void> }> {
   const box = element.getBoundingClientRect();
   const start: Point = [box.x + box.width / 2, box.y + box.height / 2];
+  if (!isNext) time = Math.max(time, Date.now() / 1000);
   let at: Point = [0, 0];
   await touch('touchStart', start);
   return {
@@ -39,6 +45,11 @@ export async function press(
 
 export async function tap(element: Element): Promise<void> {
   await (await press(element)).lift();
+}
+
+export async function doubleTap(element: Element): Promise<void> {
+  await tap(element);
+  await (await press(element, true)).lift();
 }
 
 /** A quick stroke of so many pixels across and down. */
