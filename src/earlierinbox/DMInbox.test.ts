@@ -443,6 +443,7 @@ test('a list that could not be loaded again after a while in a pocket does not p
     },
   });
   await expect.poll(shown).toEqual(['Alert 60']);
+  await expect.poll(() => inbox.items.hasMore).toBe(false); // its failure would be told instead
   isDown = true;
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(page.getByText('Failed to retrieve inbox.')).toBeVisible();
