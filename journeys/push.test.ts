@@ -338,28 +338,27 @@ test('the last tap decides what opens, whichever content comes first', async () 
   expect(new URL(page.url()).hash).toBe('#conversation/601');
 });
 
-test('an alert tapped while the app is locked leads to the alerts in the inbox', async () => {
+/** Up to the inbox, after the sign-in. */
+async function tapWhileLocked(payload: PushPayload): Promise<Page> {
   const { page } = await openSignedIn();
   await page.evaluate(() => window.daxelMobile?.lock());
   await page.getByLabel('Password:').waitFor();
-  await leave(page, reminder);
+  await leave(page, payload);
   await tap(page);
   await enterCredentials(page);
   await closePinQuestion(page);
   await heading(page, 'Inbox').waitFor();
+  return page;
+}
+
+test('an alert tapped while the app is locked leads to the alerts in the inbox', async () => {
+  const page = await tapWhileLocked(reminder);
   const data = await page.evaluate(() => window.daxelMobile?.daxelInbox?.data);
   expect(data?.is_inbox_opened_by_pressed_notification).toBe(true);
 });
 
 test('a message tapped while the app is locked is not looked for among the alerts', async () => {
-  const { page } = await openSignedIn();
-  await page.evaluate(() => window.daxelMobile?.lock());
-  await page.getByLabel('Password:').waitFor();
-  await leave(page, onServer);
-  await tap(page);
-  await enterCredentials(page);
-  await closePinQuestion(page);
-  await heading(page, 'Inbox').waitFor();
+  const page = await tapWhileLocked(onServer);
   await page.locator('.ui-active li').first().waitFor();
   await atRest(page);
   expect(await page.getByText('not found in your inbox').count()).toBe(0);
