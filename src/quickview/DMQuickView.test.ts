@@ -106,21 +106,27 @@ test('a report keeps its markup, and loses what could run', async () => {
   expect(Reflect.get(window, 'ran')).toBeUndefined();
 });
 
-test('what a value marks by colours can be read: the text of a report is light', async () => {
+test('what a value marks can be read, also what was written in black for white paper', async () => {
+  const plain = 'rgb(9, 9, 9)';
+  const black = 'rgb(0, 0, 0)';
   const yellow = 'rgb(255, 255, 0)';
   const none = 'rgba(0, 0, 0, 0)';
   const cases = [
-    ['color: black; background: yellow; position: fixed', 'rgb(0, 0, 0)', yellow],
-    ['color: red', 'rgb(255, 0, 0)', none],
-    ['background: yellow', 'rgb(9, 9, 9)', none],
-    ['color: windowtext; background: yellow', 'rgb(9, 9, 9)', none],
+    ['style="color: black; background: yellow; position: fixed"', black, yellow],
+    ['style="color: black; text-decoration-line: line-through"', plain, none],
+    ['style="color: navy; background: transparent"', plain, none],
+    ['style="color: red"', 'rgb(255, 0, 0)', none],
+    ['style="color: windowtext; background: yellow"', black, yellow],
+    ['style="background: navy"', 'rgb(255, 255, 255)', 'rgb(0, 0, 128)'],
+    ['color="000000"', plain, none],
   ];
-  const value = cases.map(([style]) => `<b style="${style}">MRSA</b>`).join('');
-  const html = '<p style="color: rgb(9, 9, 9)">{{{alert}}}</p>';
+  const value = cases.map(([look]) => `<font ${look}>MRSA</font>`).join('');
+  const html = `<p style="color: ${plain}">{{{alert}}}</p>`;
   const view = await open({ html, reply: { others: [{ name: 'alert', value }] } });
   const shown = [...view.field('p').children].map(it => getComputedStyle(it));
   expect(shown.map(it => [it.color, it.backgroundColor])).toEqual(cases.map(([, ...colours]) => colours));
   expect(shown[0]?.position).toBe('static');
+  expect(shown[1]?.textDecorationLine).toBe('line-through');
 });
 
 test('a widget that fails leaves its own place empty', async () => {

@@ -6,6 +6,7 @@ import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';
 import type { QuickViewReply } from './resources';
+import { withoutLayout } from './withoutLayout';
 
 /** By names that come from outside, so it inherits none. */
 type Named<T> = Record<string, T>;
@@ -39,32 +40,6 @@ export function reportValues(
     });
   }
   return values;
-}
-
-/** What a value may say with a style. By others it could hide, cover or send elsewhere what stands beside it. */
-const meaningful = [
-  'background-color',
-  'color',
-  'font-style',
-  'font-weight',
-  'text-decoration',
-  'vertical-align',
-  'white-space-collapse',
-];
-/** What means the colour that the report gives its text: that is light, and can't be read on each ground. */
-const plainText = /^(inherit|initial|unset|currentcolor|\w+text)?$/;
-
-function withoutLayout(html: string): string {
-  if (!/style/i.test(html)) return html;
-  const template = document.createElement('template');
-  template.innerHTML = html;
-  for (const sheet of template.content.querySelectorAll('style')) sheet.remove();
-  for (const { style } of template.content.querySelectorAll<HTMLElement>('[style]')) {
-    if (plainText.test(style.color)) style.color = style.backgroundColor = '';
-    const kept = meaningful.map(name => `${name}: ${style.getPropertyValue(name)}`);
-    style.cssText = kept.join('; ');
-  }
-  return template.innerHTML;
 }
 
 /** What a report inserts unescaped may be formatted. */

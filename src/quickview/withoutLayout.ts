@@ -1,0 +1,54 @@
+/** What a value may say with a style. By others it could hide, cover or send elsewhere what stands beside it. */
+const meaningful = [
+  'background-color',
+  'color',
+  'font-style',
+  'font-weight',
+  'text-decoration-line',
+  'vertical-align',
+  // Older web views have only the whole, which may also keep lines from wrapping.
+  CSS.supports('white-space-collapse: preserve') ? 'white-space-collapse' : 'white-space',
+];
+/** What shows the colour around it, or the one of plain text. */
+const noColour = /^(inherit|initial|unset|currentcolor|transparent|\w+text|rgba\(.*, 0\))?$/;
+
+const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+
+/** As it shows on black. */
+function isDark(colour: string): boolean {
+  if (!pen) return false;
+  pen.fillStyle = 'black';
+  pen.fillRect(0, 0, 1, 1);
+  pen.fillStyle = colour; // stays black where that is none
+  pen.fillRect(0, 0, 1, 1);
+  const [red = 0, green = 0, blue = 0] = pen.getImageData(0, 0, 1, 1).data;
+  return 0.21 * red ** 2 + 0.72 * green ** 2 + 0.07 * blue ** 2 < 0.1 * 255 ** 2;
+}
+
+/** As old markup writes it, also without its "#". */
+function takeColour(element: Element, name: string): string {
+  const colour = element.getAttribute(name) ?? '';
+  element.removeAttribute(name);
+  return colour.replace(/^(?=[\da-f]{6}$)/i, '#');
+}
+
+/** Formatted text for a report, which is light on dark: much is written in black, for white paper. */
+export function withoutLayout(html: string): string {
+  if (!/style|color\s*=/i.test(html)) return html;
+  const template = document.createElement('template');
+  template.innerHTML = html;
+  for (const sheet of template.content.querySelectorAll('style')) sheet.remove();
+  for (const element of template.content.querySelectorAll<HTMLElement>('[style], [color], [bgcolor]')) {
+    const { style } = element;
+    const [text, ground] = [takeColour(element, 'color'), takeColour(element, 'bgcolor')];
+    style.color ||= text;
+    style.backgroundColor ||= ground;
+    const hasGround = !noColour.test(style.backgroundColor);
+    if (!hasGround && isDark(style.color)) style.color = '';
+    if (hasGround && noColour.test(style.color))
+      style.color = isDark(style.backgroundColor) ? 'white' : 'black';
+    const kept = meaningful.map(name => `${name}: ${style.getPropertyValue(name)}`);
+    style.cssText = kept.join('; ');
+  }
+  return template.innerHTML;
+}
