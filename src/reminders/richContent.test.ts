@@ -18,6 +18,8 @@ function show(template: string, reminder: object = {}): HTMLElement {
 test.each([
   ['as browsers write it', '<div class="rcs_header">K &amp; Na</div><br>', true],
   ['with a JSON text in single quotes', `<button rcs_order_details='{"units":2}'>Order</button>`, true],
+  ['with a value below a limit', '<p rcs_flowsheet_last_value="<5">K &lt;5</p>', true],
+  ['with that value escaped', '<p rcs_flowsheet_last_value="&lt;5">K &lt;5</p>', true],
   ['with a script, which is not shown', '<p>K</p><script>x()</script>', true],
   ['with a bare ampersand', '<p>K & Na</p>', false],
   ['with single quotes', "<p class='rcs_label'>K</p>", false],
@@ -73,13 +75,13 @@ test('a site has accordions, flowsheets and a footer, and of the style classes o
     <div class="rcs_accordion ui-page" rcs_accordion_title="A &amp;amp; <b>B</b>" rcs_accordion_open="True"><p>Text</p></div>
     <div class="rcs_accordion rcs_bubble" rcs_accordion_title="Open" rcs_accordion_open="true"></div>
     <div class="rcs_footer rcs_label ui-active">Foot</div>
-    <div rcs_flowsheet="Chemistry"><p rcs_flowsheet_item="K" rcs_flowsheet_units="mmol/L" rcs_flowsheet_last_value="6.8" rcs_flowsheet_last_date="03/05" rcs_flowsheet_range="3.5,5.1"></p></div>`);
+    <div rcs_flowsheet="Chemistry"><p rcs_flowsheet_item="K" rcs_flowsheet_units="mmol/L" rcs_flowsheet_last_value="<LLOQ" rcs_flowsheet_last_date="03/05" rcs_flowsheet_range="3.5,5.1"></p></div>`);
   expect([...content.querySelectorAll('details')].map(({ open }) => open)).toEqual([false, true]);
   expect(content.querySelectorAll('details.rcs_bubble')).toHaveLength(1);
   expect(content.querySelector('summary')?.innerHTML).toBe('A &amp; <b>B</b>');
   expect(content.querySelector('footer')?.innerHTML).toBe('<div class="rcs_footer rcs_label">Foot</div>');
   const cells = [...content.querySelectorAll('tbody tr:last-child > *')].map(cell => cell.textContent);
-  expect(cells).toEqual(['K ( mmol/L )', '6.8', '03/05', '3.5 - 5.1']);
+  expect(cells).toEqual(['K ( mmol/L )', '<LLOQ', '03/05', '3.5 - 5.1']);
 });
 
 test.each<[0 | 1, string, string, string]>([

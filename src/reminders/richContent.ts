@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import customParseFormat from 'dayjs/plugin/customParseFormat';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
 import type { ReminderRecord } from './records';
 
@@ -45,11 +46,15 @@ const toggles: Record<Toggle, ToggleKind> = {
   },
 };
 
+/** In an attribute only newer browsers escape angles. */
+const withAngles = (html: string) =>
+  html.replace(/="[^"]*"/g, attribute => attribute.replaceAll('&lt;', '<').replaceAll('&gt;', '>'));
+
 /** Whether a site has written its template as browsers write markup. `rcs_order_details`, a JSON text, may stand in any quotes. */
 export function isValidTemplate(template: string): boolean {
   const text = template.replace(/\s+rcs_order_details\s*=\s*(?:"[^"]*"|'[^']*')/g, '');
   const content = parse(text);
-  return content.innerHTML === text && !content.querySelector(':invalid');
+  return withAngles(content.innerHTML) === withAngles(text) && !content.querySelector(':invalid');
 }
 
 export interface RichContent {
@@ -93,7 +98,7 @@ function parse(markupText: string): HTMLElement {
 
 /** Markup from an attribute: none of it may name an action. */
 function cleaned(text: string): DocumentFragment {
-  const content = parse(sanitise(text).toString());
+  const content = parse(sanitise(keepAngles(text)).toString());
   removeUnsupported(content);
   for (const element of content.querySelectorAll('*'))
     for (const name of element.getAttributeNames())
