@@ -110,6 +110,11 @@ export class DMHandoffInputHistoryList extends EditableRows<
     return storeField(this, historyChanges(this._stored, rows));
   }
 
+  /** Who has written it last is the server's to say. */
+  protected override _sent(): void {
+    void this._fetchValue();
+  }
+
   protected override get _entry(): string {
     return this._data.new_row.text;
   }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { fields } from '../../demo/hospital/fields';
+import { ask } from '../app/requests/ask';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
 import { samplePlace } from '../testing/samplePlace';
@@ -70,6 +71,22 @@ test('a history sends what has changed, once, and stays in the order in which it
   const sent = await hospital.received('/pt_data/input/update');
   const actions = sent.map(({ elements }) => [elements[0]?.values].flat().map(value => value?.action));
   expect(actions).toEqual([['ADD', 'ADD', 'ADD'], ['ADD'], ['UPDATE', 'DELETE']]);
+});
+
+test('who changes a row of the history is named there, in place of its author', async () => {
+  const { app } = await signedInApp();
+  const place = samplePlace('History', fields.history);
+  const { person_id, encntr_id, service_cd } = place;
+  const row = { value: 'Gout', eventdate: '03-05-2024', eventtime: '00:00:00', sequence: 0 };
+  const element = { ...fields.history, object_index: 1, storage_level: 'TEAM', data_meaning: '' };
+  const elements = [{ ...element, data_patient_id: 0, values: { ...row, action: 'ADD' as const } }];
+  const request = { user_id: 1002, person_id, encntr_id, service_cd, team_id: 31, elements };
+  await ask(app, '/pt_data/input/update', request, { isWrite: true });
+  const list = await show(new DMHandoffInputHistoryList(app, place));
+  expect(list.jqDom.textContent).toContain('Last modified by Nurse, Sample');
+  await userEvent.fill(list.field('article > textarea'), 'Gout, resolved 2020');
+  await list.save();
+  await expect.poll(() => list.jqDom.textContent).toContain('Last modified by Demo, Robin');
 });
 
 test('what stands in the entry line is saved as a row, or discarded', async () => {
