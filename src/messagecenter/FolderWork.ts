@@ -23,6 +23,8 @@ export interface Deed<R extends StoringResource, Id extends IdName, T> {
   request(items: readonly T[]): RequestOf<R>;
   /** What holds that id in the answer's list of outcomes. */
   listedAs?: Parameters<typeof store<R, { name: string }>>[4]['idName'];
+  /** False: an answer without `status_ind` says that it is done. */
+  needsStatus?: false;
   /** "rejected", of what may also leave its folder in another way. */
   past?: string;
   /** What a colleague may change in an item: nothing is done with one that no longer is what its user has confirmed. */
@@ -145,7 +147,7 @@ export class FolderWork<
   }
 
   private async _store(): Promise<[T, Verdict][]> {
-    const { method, resource, request, listedAs, past } = this._deed;
+    const { method, resource, request, listedAs, past, needsStatus = true } = this._deed;
     const items = this._open.map(item => ({
       id: item[this._deed.idName],
       name: labelOf(item),
@@ -160,7 +162,7 @@ export class FolderWork<
       {
         items,
         idName: listedAs,
-        needsStatus: true,
+        needsStatus,
         look: async asked => {
           const now = await readFolder(this._asker.parent, this._folder);
           return asked.filter(({ item }) => this._isDone(item, now));

@@ -63,6 +63,7 @@ export async function changeMessage<T extends Task>(
     idName: 'notification_uid',
     resource: '/message_center/message/status/update',
     request: () => ({ original_task_uid: message.notification_uid, status }),
+    needsStatus: false,
   });
   return outcome ?? { item: message, name: labelOf(message), outcome: 'unknown', words: '' };
 }

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { closeToast, markup, showToast } from '../ui';
 import { messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
@@ -170,6 +171,15 @@ test('a message is deleted once that is confirmed; what fails is told, and for w
   await expect.element(inbox).toBeVisible();
   expect(heard.mock.calls).toEqual([['deleted', item.task_id, true]]);
   expect((await readFolder(app, 'MESSAGES')).map(({ task_id }) => task_id)).not.toContain(item.task_id);
+});
+
+test('a hospital that says no more than "OK" to a deletion has deleted the message', async () => {
+  const { app, item, heard } = await openMessage(openMessageCenterViewer);
+  answerBy(app, { '/message_center/message/status/update': () => ({}) });
+  await button('Delete').click();
+  await button('Confirm').click();
+  await expect.element(inbox).toBeVisible();
+  expect(heard.mock.calls).toEqual([['deleted', item.task_id, true]]);
 });
 
 test('a reply whose page has been left comes back when it was not sent', async () => {
