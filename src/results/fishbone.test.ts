@@ -18,8 +18,10 @@ const chem = (event: string, ...charted: string[]) => ({
 test.each([
   ['a number before what is still to come', ['04 08:00 Pending', '04 06:00 140'], '140'],
   ['the newest result, also one without a number', ['04 06:00 >600', '04 00:05 140'], 'Note*'],
+  ['a newer limit in words', ['04 06:00 Greater than 600', '04 00:05 140'], 'Note*'],
   ['an earlier number before an empty value', ['04 08:00 ', '04 06:00 140'], '140'],
   ['what is still to come', ['04 08:00 in progress'], 'Pend*'],
+  ['a number before a newer comment', ['04 08:00 See comment', '04 06:00 5.9'], '5.9'],
   ['a comment', ['04 08:00 Hemolyzed, redrawn'], 'Note*'],
   ['a limit', ['04 08:00 <0.5'], 'Note*'],
   ['nothing of the day before', ['03 23:59 140'], undefined],

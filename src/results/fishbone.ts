@@ -27,9 +27,9 @@ function resultsOf(event: ClinicalEvent, day: Date): ClinicalEventResult[] {
   );
 }
 
-/** What is still to come gives way to an older result. What is critical never does. */
+/** Words give way to an older number, a limit such as "greater than 600" doesn't. What is critical never does. */
 const isKnown = ({ result_val, critical_ind }: ClinicalEventResult) =>
-  critical_ind === 1 || !pending.test(result_val);
+  critical_ind === 1 || (/\d/.test(result_val) && !pending.test(result_val));
 
 function shown(result: ClinicalEventResult, event: ClinicalEvent): FishboneValue {
   const { result_val, event_id, event_cd } = result;
