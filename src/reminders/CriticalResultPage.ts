@@ -92,7 +92,10 @@ export abstract class CriticalResultPage<
   async _cover<T>(work: Promise<T>): Promise<T> {
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);
+    const fields = part(this.jqDom, 'main', HTMLElement);
+    fields.inert = true;
     const result = await work;
+    fields.inert = false;
     uncover();
     this.data.is_sending = false;
     return result;

@@ -111,6 +111,10 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { _data: data } = this;
     for (const box of form.querySelectorAll<HTMLInputElement>('[name="followup"]'))
       box.addEventListener('change', () => this._choose(box.value as FollowUp));
+    // What has been stored has other words, or another day: this is one more.
+    form.querySelector('section')?.addEventListener('input', () => {
+      this.data.has_reminder = false;
+    });
     const subject = part(form, '#k7r-dm-reminder-subject', HTMLInputElement);
     subject.addEventListener('input', () => {
       data.reminder_subject = textIn(subject, subject_limit);
