@@ -15,12 +15,12 @@ test('a patient whom the hospital has added without answering is not added twice
     selected_sub_team_name: null,
   };
   const patient = { person_id: 5101, encntr_id: 6101, patient_name: 'ABERNALD, RUTH' };
-  const add = () =>
+  const add = (isPrimary = false) =>
     addToTeam(
       app,
       patient,
       choice,
-      { isPrimary: false, isConsult: false },
+      { isPrimary, isConsult: false },
       { component: 'Test', action: 'add patient' },
     );
   await hospital.fail('/add_pt/add', { lost: true });
@@ -30,4 +30,11 @@ test('a patient whom the hospital has added without answering is not added twice
   await cutOff();
   expect(await add()).toBe(true);
   expect(await hospital.received('/add_pt/add')).toHaveLength(1);
+  // What has been answered otherwise since is sent.
+  const cutAgain = await hospital.fail('/pt_list/pt/check_exists', { cut: true });
+  expect(await add()).toBe(false);
+  await cutAgain();
+  expect(await add(true)).toBe(true);
+  const sent = await hospital.received('/add_pt/add');
+  expect(sent.map(it => it.primary_team_ind)).toEqual([0, 0, 1]);
 });

@@ -55,7 +55,13 @@ export async function addToTeam(
   const page = pages.active;
   const asker = { parent: app, className: component };
   const { isDone, items } = await store(asker, '_addPatient', '/add_pt/add', request, {
-    items: [{ id: [encntr_id, team.team_id, team.sub_team_id].join(), name: patient_name, encntr_id }],
+    items: [
+      {
+        id: [encntr_id, team.team_id, team.sub_team_id, roles.isPrimary, roles.isConsult].join(),
+        name: patient_name,
+        encntr_id,
+      },
+    ],
     needsStatus: true,
     look: async sought => {
       const reply = await ask(app, '/pt_list/pt/check_exists', { patient_list, ...team });
