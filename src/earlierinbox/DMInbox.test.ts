@@ -71,6 +71,7 @@ test('conversations and alerts come 15 at a time, and none above one that is the
   for (const [index, rows] of seen.entries())
     expect(seen[index + 1]?.slice(0, rows.length) ?? rows).toEqual(rows);
   expect(seen.at(-1)?.slice(0, 4)).toEqual(['Alert 1', 'Message 201', 'Alert 2', 'Alert 3']);
+  await expect.element(tab('Notify')).toHaveTextContent('49 unread');
   expect(requests('/inbox/read').map(it => it.last_reminder_id)).toEqual([null, 15, 30, 34]);
   app.mediator.broadcast('UIPanelChanged', ['results']);
   await expect.element(page.getByText('No items were found.')).toBeVisible();

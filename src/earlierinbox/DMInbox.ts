@@ -126,6 +126,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   refreshInboxUI(fetchData: boolean): void {
     this._rowsShown = pageSize;
     this._onTop = [];
+    this.data.is_at_top = true;
     this.rows.clear();
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.setAttribute('scroll_position', '0');
@@ -370,6 +371,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     if (this.folder !== 'notify') this._rowsShown += pageSize;
     else if (!(await this.items.load('retrieve Inbox list'))) return 'failed';
     this._insertInboxList();
+    this._broadcastUnreadConvCount();
     return this._hasMore ? 'more' : 'all';
   }
 
