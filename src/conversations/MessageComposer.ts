@@ -48,6 +48,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected _isTakenBack = false;
   /** While it is uploaded. */
   private _takeBack: (() => void) | undefined;
+  private _isTakingPhoto = false;
   protected draft = new Entry('Message');
 
   constructor(className: string, defaults: ComponentDefaults, parent: DAXELMobile, data: Partial<D>) {
@@ -84,8 +85,10 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
         area?.blur(); // closes the phone's keyboard
         // Who has not waited for the answer may have written the next one.
         if (this._onItsWay) this.parent.showNotification('The message before is still being sent.');
+        // Without them the message would be another one.
         else if (this.recordVideoButton.isKeeping)
-          this.parent.showNotification('The video is not ready yet.'); // without it the message would be another one
+          this.parent.showNotification('The video is not ready yet.');
+        else if (this._isTakingPhoto) this.parent.showNotification('The photo is not ready yet.');
         else this._send();
       },
     });
@@ -203,12 +206,14 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   }
 
   private async _choosePhoto(source: PictureOptions['source']): Promise<void> {
+    this._isTakingPhoto = true;
     try {
       const picture = await camera().takePicture({ source, width: 1600, height: 1600 });
       if (!this.signal.aborted) this._attach({ image_data: picture });
     } catch (reason) {
       if (!this.signal.aborted) tellNoPicture(this.parent, reason);
     }
+    this._isTakingPhoto = false;
   }
 
   /** Who sees that it goes to the wrong people gets it back, as long as it is still being uploaded. */

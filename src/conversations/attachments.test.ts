@@ -111,6 +111,18 @@ test('no message goes without the video that has just been recorded for it', asy
   expect(await hospital.received('/message/create')).toMatchObject([{ message_type: 'VIDEO' }]);
 });
 
+test('no message goes without the photo that the phone is still handing over', async () => {
+  const { hospital, send } = await open();
+  await page.getByRole('button', { name: 'Take a photo' }).click();
+  await send('See this wound');
+  await expect.element(page.getByText('The photo is not ready yet.')).toBeVisible();
+  await phone.camera.answer(drawPicture({ width: 40, height: 30 }));
+  await expect.element(page.getByAltText('Attached photo')).toBeVisible();
+  await send('See this wound');
+  await expect.element(page.getByAltText('Attached photo')).not.toBeInTheDocument();
+  expect(await hospital.received('/message/create')).toMatchObject([{ message_type: 'PHOTO' }]);
+});
+
 test('without a connection text and video stay, and go out with the next tap, once', async () => {
   const { hospital, record, send } = await open();
   await record(film());
