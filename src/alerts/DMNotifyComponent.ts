@@ -46,7 +46,10 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
       if (this._data.unsaved_changes !== unsaved_changes) this.data.unsaved_changes = unsaved_changes;
     };
     watch<object>(this._subscriptionList.data, follow, this);
-    const onSubscriptionsChanged = () => void this._subscriptionList._fetchValue();
+    const onSubscriptionsChanged = () => {
+      void this._subscriptionList._fetchValue();
+      void this._templateList._fetchInputData();
+    };
     parent.mediator.add(`DMNotifyComponent ${++components}`, { onSubscriptionsChanged }, this);
     this.init();
   }

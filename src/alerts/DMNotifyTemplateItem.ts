@@ -25,7 +25,7 @@ export class DMNotifyTemplateItem extends ComponentBase<{ data_element: Template
   protected override _render(): HTMLElement {
     const view = this._buildDataOptionsTpl();
     const element = this.renderTemplate('k7r_tpl_dm_handoff_notify_template_item', view);
-    element.querySelector('button')?.addEventListener('click', () => {
+    element.addEventListener('click', () => {
       void openSubscriptionDetails(this, 'TEMPLATE', this._data.data_element);
     });
     return element;
@@ -38,7 +38,7 @@ export class DMNotifyTemplateItem extends ComponentBase<{ data_element: Template
       title: rule.description,
       trigger: ruleTrigger(rule),
       criteria: ruleCriteria(rule.filters),
-      activated: dayOf(this.parent, rule.activated_dt_tm),
+      activated: dayOf(this.parent, rule.activated_dt_tm).replaceAll('-', '/'),
     };
   }
 }

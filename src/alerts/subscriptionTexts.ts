@@ -19,7 +19,7 @@ export function patientLine(
 
 /** The day of a change, as the site writes it; empty when it can't be read. */
 export function dayOf(app: DAXELMobile, text: string): string {
-  const date = readDate(text) ?? (/^\d{4}-\d\d-\d\d/.test(text) ? new Date(text) : null);
+  const date = readDate(text) ?? (/^\d{4}-\d\d-\d\d/.test(text) ? dayjs(text).toDate() : null);
   if (!date || Number.isNaN(date.getTime())) return '';
   return app.daxelMobileUtilities._parseAndFormatDateContent(dayjs(date).format('MM-DD-YYYY'));
 }
