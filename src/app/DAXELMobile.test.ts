@@ -107,6 +107,17 @@ test('of two reloads of the preferences only the newest counts', async () => {
   expect(app.userPrefs).toBe(newest);
 });
 
+test('what the user changes while the preferences are reloaded stays', async () => {
+  const { app, hospital } = await signedInApp();
+  const lift = await hospital.fail('/user/prefs/get', { silent: true });
+  app._refreshUserPrefs();
+  await vi.waitFor(async () => expect(await hospital.received('/user/prefs/get')).toHaveLength(1));
+  app.userPrefs.availability_status = 'DO_NOT_DISTURB';
+  await lift();
+  await vi.waitFor(() => expect(app.userPrefs.full_name).toBe('Robin Demo'));
+  expect(app.userPrefs.availability_status).toBe('DO_NOT_DISTURB');
+});
+
 test('a failure is reported with field names and ids, and told to the user as text', async () => {
   const noticeError = vi.fn();
   window.DAXELMonitoring = { noticeError, setCustomAttribute() {}, addTraceEvent() {} };

@@ -30,9 +30,12 @@ export class UserPreferences {
       response_obtained_from_request: null,
     };
     const settings = { isLatest, dialog, covers: true };
+    const before = new Map<string, unknown>(Object.entries(app.userPrefs));
     const userPrefs = await insist(asker, '_refreshUserPrefs', '/user/prefs/get', {}, settings);
     if (!userPrefs || !isLatest()) return;
-    app.userPrefs = readUserPrefs(userPrefs);
+    // What the user has changed meanwhile is newer than the answer.
+    const changed = Object.entries(app.userPrefs).filter(([name, value]) => value !== before.get(name));
+    app.userPrefs = { ...readUserPrefs(userPrefs), ...Object.fromEntries(changed) };
     app.mediator.broadcast('UserPrefsUpdated');
   }
 }
