@@ -26,7 +26,8 @@ test.each([
     user: 'a user',
     userId: 7,
     features: [{ feature_name: 'BLOCK_SCREENSHOTS', active: true }],
-    logged: ['/log_event', { user_id: 7, event_class: 'MOBILE_SCREENSHOT' }],
+    // An empty answer, too, says that it is logged.
+    logged: ['/log_event', { user_id: 7, event_class: 'MOBILE_SCREENSHOT' }, { isWrite: true }],
   },
 ])('a screenshot by $user at a site with $features', ({ userId, password = 'secret', features, logged }) => {
   const asked: unknown[] = [];
@@ -34,8 +35,8 @@ test.each([
     userId,
     password,
     appFeatures: features,
-    apiCall: (_async, resource, request) => {
-      asked.push(resource, request);
+    apiCall: (_async, resource, request, _succeed, _fail, _cached, options) => {
+      asked.push(resource, request, options);
       return { abort() {} };
     },
   };

@@ -92,6 +92,7 @@ export class StartUp {
         ),
       error => console.error('The screenshot could not be logged:', withoutData(String(error))),
       false,
+      { isWrite: true },
     );
   }
 
