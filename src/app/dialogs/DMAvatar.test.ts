@@ -48,6 +48,11 @@ test('a new picture is shown, saved once, and taken over wherever the user appea
   expect(await hospital.received('POST /user/:id/avatar')).toContainEqual({ image_data: picture });
   expect(address('Mine')).toMatch(/\/user\/1001\/avatar\?session_id=.+&session_key=.+&_=\d+$/);
   expect(address('Hers')).toBe(hers);
+
+  app.goBack();
+  new DMAvatar(app).open();
+  const shown = document.querySelector<HTMLImageElement>('.k7r-dm-avatar-picture > img');
+  expect(shown?.src).toBe(address('Mine'));
 });
 
 test('who has no picture yet gets an icon', async () => {

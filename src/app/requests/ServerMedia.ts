@@ -13,6 +13,9 @@ const patientsMedia = /^\/(photo|video)\//;
  * it is let go, or no longer loaded, and the line is free for what comes next.
  */
 export class ServerMedia {
+  /** What its user has changed: at its former address the browser goes on showing the one before. */
+  private readonly _changes = new Map<string, string>();
+
   constructor(private readonly _app: DAXELMobile) {}
 
   /** Those inside `root` that have no source yet. Without the slash, foreign markup could name another server. */
@@ -23,18 +26,19 @@ export class ServerMedia {
 
   /** Shows what has changed on the server, wherever it stands. */
   reload(resource: string): void {
-    const fresh = `_=${Date.now()}`;
+    this._changes.set(resource, `_=${Date.now()}`);
     for (const medium of document.querySelectorAll<Medium>(`[data-media="${resource}"]`))
-      void this._load(medium, fresh);
+      void this._load(medium);
   }
 
-  private async _load(medium: Medium, ...parameters: string[]): Promise<void> {
+  private async _load(medium: Medium): Promise<void> {
     const { authType, session } = this._app;
     const [path = '', fragment = ''] = (medium.dataset.media ?? '').split(/(?=#)/);
     /** After another sign-in it is another one. */
     const access = () => {
       const { query, headers } = serverAccess(this._app);
-      return { address: `${this._app.daxelApiUrl}${path}?${[...query, ...parameters].join('&')}`, headers };
+      const parameters = [...query, this._changes.get(path) ?? []].flat().join('&');
+      return { address: `${this._app.daxelApiUrl}${path}?${parameters}`, headers };
     };
     medium.onload = () => {
       medium.hidden = false;
