@@ -55,6 +55,21 @@ test('a new picture is shown, saved once, and taken over wherever the user appea
   expect(shown?.src).toBe(address('Mine'));
 });
 
+test('a picture that is chosen while the one before is being saved can still be saved', async () => {
+  const choose = async (width: number) => {
+    await page.getByRole('button', { name: 'Gallery' }).click();
+    await phone.camera.answer(drawPicture({ width, height: 144 }));
+  };
+  const answer = await hospital.fail('POST /user/:id/avatar', { silent: true });
+  await choose(144);
+  await save.click();
+  app.hideLoad(); // its user goes on without waiting
+  await choose(100);
+  await answer();
+  await expect.element(page.getByText('Your avatar has been saved.')).toBeVisible();
+  await expect.element(save).toBeEnabled();
+});
+
 test('who has no picture yet gets an icon', async () => {
   await vi.waitFor(() => expect(document.querySelector<HTMLElement>('[alt=Hers]')?.hidden).toBe(true));
   expect(document.querySelector<HTMLElement>('[alt=Mine]')?.hidden).toBe(false);

@@ -57,7 +57,7 @@ export class DMAvatar {
     const answer = attempt(asker, askServer(parent, 'POST', resource, payload), context);
     const reply = await parent.coverWhile(answer);
     if (reply === undefined) return;
-    this._keep(false);
+    if (this.imageData === imageData) this._keep(false); // another may have been chosen meanwhile
     parent.showNotification('Your avatar has been saved.');
     parent.reloadMedia(resource);
   }
