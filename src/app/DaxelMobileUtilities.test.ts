@@ -28,6 +28,7 @@ test.each([
   ['Dose: 03/04/24 9:00:00, Stop date 03/10/24, 5 tab', 'Dose: 04/03/24 9:00:00, Stop date 10/03/24, 5 tab'],
   ['Given (03/04/2024)\r\n03/05/2024\r\n', 'Given (04/03/2024)\r\n05/03/2024\r\n'],
   ['Power 4/5 since 03/04/24 08:00', 'Power 4/5 since 04/03/24 08:00'],
+  ['Given 03/04/2024 08:00, due 03/04 20:00', 'Given 04/03/2024 08:00, due 04/03 20:00'],
   // The second date reads like the first one rewritten.
   ['From 05/12/2024 to 12/05/2024', 'From 12/05/2024 to 05/12/2024'],
 ])('on a day-first site "%s" reads "%s"', (content, dayFirst) => {

@@ -43,9 +43,10 @@ export class DaxelMobileUtilities {
     if (isCharted && !chartedDate.test(content)) return content;
     let readable = true;
     const text = content.replace(datePiece, (piece, separator: string, position: number) => {
-      // The same figures glued to other text may be a blood pressure or a number: then none of them is touched.
-      if (!standsAlone(content, piece, content.indexOf(piece)) || !standsAlone(content, piece, position))
-        return piece;
+      // The same figures glued to other text may be a blood pressure or a number: then none of them is touched. Where they
+      // only begin a longer date, they are neither.
+      const first = content.search(new RegExp(`${piece}(?![/-]\\d)`));
+      if (!standsAlone(content, piece, position) || !standsAlone(content, piece, first)) return piece;
       const after = content.slice(position + piece.length);
       const isTimed = /^ \d\d?:\d\d/.test(after);
       // A dose for morning, noon and night: the record writes such dates with slashes, or with a time.
