@@ -87,7 +87,10 @@ test("a site's profile that came garbled once keeps nobody out for good", async 
   hospital.site.profile = {};
   await enterCredentials(page);
   await page.getByText('points to an invalid').waitFor();
+  const answer = hospital.fail('GET /site_code/:code', { silent: true });
   await enterCredentials(page);
+  await page.getByRole('dialog', { name: 'Loading' }).waitFor();
+  answer();
   await startPage(page);
 });
 

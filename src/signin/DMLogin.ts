@@ -178,10 +178,12 @@ export class DMLogin {
       return;
     }
     const counts = freshEntry();
+    const uncover = this.parent.showLoad();
     this._registerSiteCode(isRegistered => {
       if (!isRegistered) this._swapPage(this._renderSiteCodeReg());
       else if (counts()) this._healthRecordSignIn._cernerLogin(...args);
       else this.showAppAuthenticationOptions(args[4] ?? undefined);
+      uncover();
     });
   }
 
