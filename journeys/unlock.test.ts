@@ -317,7 +317,7 @@ test.each<[string, (page: Page) => Promise<void>]>([
   expect(await signedIn(page).count()).toBe(0);
 });
 
-test('a silent sign-in that fails leads to the PIN', async () => {
+test('a silent sign-in that fails leads to the PIN, also when the site then can not be reached', async () => {
   const { page, hospital } = await openAgain(within);
   await signedIn(page).waitFor();
   const lift = hospital.fail('/user/get/me', { status: 503 });
@@ -325,6 +325,12 @@ test('a silent sign-in that fails leads to the PIN', async () => {
   await page.getByRole('button', { name: 'Go back' }).click();
   await pinPage(page).waitFor();
   lift();
+  const reconnect = hospital.fail('GET /site_code/:code', { cut: true });
+  await tapPin(page, '1234');
+  await page.getByText('Unable to reach').waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await pinPage(page).waitFor();
+  reconnect();
   await tapPin(page, '1234');
   await signedIn(page).waitFor();
 });

@@ -154,9 +154,9 @@ export class DMLogin {
   }
 
   /** Turns the stored site code into the site's profile. */
-  _registerSiteCode(fnSiteCodeRegistered: (isRegistered: boolean) => void): void {
+  _registerSiteCode(fnSiteCodeRegistered: (isRegistered: boolean) => void, fnGoBack?: () => void): void {
     closeToast(); // it told of the attempt before
-    this._siteRegistration._registerSiteCode(fnSiteCodeRegistered);
+    this._siteRegistration._registerSiteCode(fnSiteCodeRegistered, fnGoBack);
   }
 
   _showErrorDialogRemoteCodeDownload(
@@ -184,7 +184,7 @@ export class DMLogin {
       else if (counts()) this._healthRecordSignIn._cernerLogin(...args);
       else this.showAppAuthenticationOptions(args[4] ?? undefined);
       uncover();
-    });
+    }, uncover);
   }
 
   refuse(reason: Markup | null): void {

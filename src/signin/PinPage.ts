@@ -87,10 +87,13 @@ export class PinPage {
     phoneStorage.setItem('k7r_dm_username', this._username); // in another tab somebody else may have signed in
     const { parent } = this._login;
     const uncover = parent.showLoad(this.element);
-    const counts = freshEntry();
-    this._login._registerSiteCode(isRegistered => {
+    const beginAnew = () => {
       uncover();
       this._pin.value = '';
+    };
+    const counts = freshEntry();
+    this._login._registerSiteCode(isRegistered => {
+      beginAnew();
       if (!isRegistered) {
         this._login._swapPage(this._login._renderSiteCodeReg());
         return;
@@ -103,7 +106,7 @@ export class PinPage {
       }
       phoneStorage.setItem('k7r_dm_last_unlock', dayjs().format('MM/DD/YYYY HH:mm:ss'));
       this._login._cernerLogin(this._username, password, true, false, this._onUserAuthenticated, false);
-    });
+    }, beginAnew);
   }
 
   private _refuse(): void {

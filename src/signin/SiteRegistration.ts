@@ -27,8 +27,11 @@ export class SiteRegistration {
     return this._login.siteCodeResponse !== null && this._profileUrl === this._stored().url;
   }
 
-  /** No callback while a dialog holds the user, when the app restarts with other screens, or after a newer registration. */
-  _registerSiteCode(fnSiteCodeRegistered: Registered): void {
+  /**
+   * No callback while a dialog holds the user, when the app restarts with other screens, or after a newer registration.
+   * `fnGoBack` is for a page that can be used again when its user goes back from the question after a failure.
+   */
+  _registerSiteCode(fnSiteCodeRegistered: Registered, fnGoBack = () => fnSiteCodeRegistered(false)): void {
     const login = this._login;
     const { siteCode, service, url } = this._stored();
     if (!siteCode) {
@@ -44,9 +47,9 @@ export class SiteRegistration {
         siteCode,
         service,
         cause,
-        () => this._registerSiteCode(fnSiteCodeRegistered),
+        () => this._registerSiteCode(fnSiteCodeRegistered, fnGoBack),
         fnSiteCodeRegistered,
-        () => fnSiteCodeRegistered(false),
+        fnGoBack,
       );
     };
 
