@@ -78,6 +78,17 @@ test.each(['Android', 'iOS'] as const)(
   },
 );
 
+test('the prompt of an app that has restarted in the background waits until it is seen', async () => {
+  useShell('Android');
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const called = ask();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(shown).not.toHaveBeenCalled();
+  visibility.mockReturnValue('visible');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(called).toEqual(['success']);
+});
+
 test("the phone's own PIN is offered only where site and user both want it", async () => {
   useShell('Android');
   const flags = ['0', '1'].flatMap(site => ['0', '1'].map(user => [site, user] as const));

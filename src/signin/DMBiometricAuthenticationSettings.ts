@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { isInFront } from '../app/device/foreground';
 import { phoneStorage, type StoredKey } from '../app/device/phoneStorage';
 import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
@@ -205,13 +206,15 @@ export class DMBiometricAuthenticationSettings extends ComponentBase<BiometricSe
     onFailure({ code: 0, message: `Error found in the method used to ${purpose}: ${reason}` });
   }
 
-  /** A prompt over another app would come to nothing. */
+  /** A prompt over another app would come to nothing. An idle app restarts in the background, too, and is not told that it is there. */
   private _whenInFront(platform: Device['platform']): Promise<void> {
-    const isInFront = () =>
-      platform === 'iOS' ? document.hasFocus() : phoneStorage.getItem('k7r_dm_app_in_background') === null;
+    const isReady = () =>
+      platform === 'iOS'
+        ? document.hasFocus()
+        : isInFront() && phoneStorage.getItem('k7r_dm_app_in_background') === null;
     return new Promise(resolve => {
       const look = () => {
-        if (isInFront()) resolve();
+        if (isReady()) resolve();
         else this.timeout(look, 500);
       };
       look();
