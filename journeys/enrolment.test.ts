@@ -101,6 +101,7 @@ test.each(['android', 'ios'] as const)("on %s the user's own code enrolls, and n
 
 test('a reset gives this phone the new secret at once; one that fails changes nothing', async () => {
   const { page, hospital } = await openEnrollment('android');
+  hospital.data.config.const_daxel_application_name = ''; // as servers write what nobody has set
   await page.getByRole('button', { name: 'Start Enrollment' }).click();
   await scan(page, { mfa_secret: secret, user_id: '1001' });
   await startPage(page);
@@ -118,6 +119,7 @@ test('a reset gives this phone the new secret at once; one that fails changes no
   lift();
   await page.getByRole('button', { name: 'Yes' }).click();
   await page.getByText('MFA reset completed.').waitFor();
+  await page.getByText('page in DAXEL in PowerChart').waitFor();
   const user = hospital.user(1001);
   expect(user.multiFactorSecret).not.toBe(secret);
   expect(await storedSecret(page)).toBe(user.multiFactorSecret);

@@ -154,7 +154,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
       'success',
       6000,
       'MFA reset completed.',
-      markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name ?? 'DAXEL'} in PowerChart and scan the new QR code.`,
+      markup`Your MFA enrollment has been reset. To re-enroll your device for MFA, please refresh the <b>My Preferences</b> page in ${parent.config.const_daxel_application_name || 'DAXEL'} in PowerChart and scan the new QR code.`,
     );
   }
 
