@@ -83,6 +83,17 @@ test('a search keeps its text and its focus while the list loads again, and give
   expect(await patients(page).count()).toBe(all);
 });
 
+test('a filter that ends with a change hides nobody, also when the list cannot be loaded again', async () => {
+  const { page, hospital } = await openList();
+  const all = await patients(page).count();
+  await button(page, /^Filter DC/).click();
+  await expect.poll(() => patients(page).count()).toBeLessThan(all);
+  hospital.fail('/pt_list/get', { cut: true });
+  await page.evaluate(() => window.daxelMobile?.mediator.broadcast('DischargePlanItemUpdate'));
+  await button(page, 'Filter DC ALL').waitFor();
+  await expect.poll(() => patients(page).count()).toBe(all);
+});
+
 test('patients who come to the list move nobody else under the finger, nor does a load that fails', async () => {
   const { page, hospital } = await openList();
   const patient = (name: string) => patients(page).filter({ hasText: name });

@@ -175,7 +175,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         checkTeams();
       },
       onUserPrefsUpdated: () => {
-        this.data.discharge_plan_filter = 0;
+        this._endDischargeFilter();
         this._isTeamInfoDue = true;
         checkTeams();
       },
@@ -225,9 +225,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       onAvailabilityStatusChanged: status => {
         this.data.availability_status = status;
       },
-      onDischargePlanItemUpdate: () => {
-        this.data.discharge_plan_filter = 0;
-      },
+      onDischargePlanItemUpdate: () => this._endDischargeFilter(),
     };
     this.parent.mediator.add('DMPatientListHeader', handlers, this);
   }
@@ -271,6 +269,14 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
     if (!is_task_view && this._search.text.length > 1) this._searchFor(this._search.text);
     else if (discharge_plan_filter !== 0)
       this.parent.mediator.broadcast('UpdatePtListDischargeFilter', [discharge_plan_filter]);
+  }
+
+  /** Also for the patients on screen: they stay there when no others can be loaded. */
+  private _endDischargeFilter(): void {
+    if (this._data.discharge_plan_filter === 0) return;
+    this.data.discharge_plan_filter = 0;
+    this.parent.mediator.broadcast('UpdatePtListDischargeFilter', [0]);
+    this._filterPatientsAgain();
   }
 
   private _stepFilter(): void {
