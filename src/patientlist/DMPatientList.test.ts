@@ -240,6 +240,20 @@ test('a save ends when the saved lines have left, so that none moves later under
   expect(rows('TAKEMORI')[0]?.jqDom.querySelector('[data-task-id]')).toBeNull();
 });
 
+test("a patient's first task, added since the list was loaded, is completed in the list that it has begun", async () => {
+  const { app, hospital, rows, tick } = await openList();
+  const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);
+  const [field] = row?.handoff_fields ?? [];
+  if (!row || !field) throw new Error('The patient has a task');
+  const { data_patient_id } = field;
+  field.data_patient_id = 0; // as long as there was no task
+  tick(row);
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect
+    .poll(() => hospital.received('/pt_data/task_list/update'))
+    .toMatchObject([{ data_patient_id }]);
+});
+
 test('a task that is saved while the list is loaded does not come back as open', async () => {
   const { app, hospital, rows, tick, isPending } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);

@@ -85,16 +85,20 @@ export function distinctTaskLists(rows: readonly PatientRowRecord[]): PatientRow
   });
 }
 
-/** Gives newly read tasks to every row that shows the same task list. */
+/** Gives a newly read task list to every row that shows it. */
 export function replaceTasks(
   rows: readonly PatientRowRecord[],
   owner: RowIdentity,
   tasks: readonly TaskRecord[],
+  /** The list's own: a patient's first task has begun it. */
+  data_patient_id = 0,
 ): void {
   const key = taskListKey(owner);
   for (const row of rows) {
     const field = taskField(row);
-    if (field && taskListKey(row) === key) field.tasks = tasks.map(task => ({ ...task }));
+    if (!field || taskListKey(row) !== key) continue;
+    field.tasks = tasks.map(task => ({ ...task }));
+    field.data_patient_id = data_patient_id || field.data_patient_id;
   }
 }
 
