@@ -77,6 +77,17 @@ test("each team's tasks of a patient are read for themselves, and stay in that t
   await expect.poll(async () => new Set((await asked()).map(it => it.team_id))).toEqual(new Set([31, 32]));
 });
 
+test("what is completed for a whole service leaves the rows of the patient's other teams, too", async () => {
+  const { app, rows, tick } = await openList();
+  const [blue, gold] = rows('BIRCHLEY').map(row => row.ptData);
+  if (!blue || !gold) throw new Error('Both teams list the patient');
+  const inBoth = { row: gold, taskIds: tasksOf(gold).map(task => task.task_id) };
+  await ask(app, '/pt_data/task_list/update', completeTasksRequest(inBoth, 1001), { isWrite: true });
+  tick(blue);
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => rows('BIRCHLEY')[1]?.jqDom.textContent).not.toContain('Mark the edge');
+});
+
 test("an older answer, of a patient's tasks or of the teams, never replaces a newer one", async () => {
   const { app, hospital, list, rows } = await openList();
   const [row] = rows('TAKEMORI').map(({ ptData }) => ptData);

@@ -163,7 +163,9 @@ export class PatientTasks {
   private _completed(saved: readonly TickedTasks[]): Promise<void> {
     for (const { row, taskIds } of saved) completeTasks(this._patients.all, row, taskIds);
     this._refresh(row => saved.some(list => sharesTasks(row, list.row)));
-    return this._read(saved.map(({ row }) => row));
+    // What is stored for a service stands in the lists of all its teams.
+    const others = this._patients.all.filter(row => saved.some(list => isOfOneService(row, list.row)));
+    return this._read(distinctTaskLists([...saved.map(({ row }) => row), ...others]));
   }
 
   /** The rows show each answer as it comes; the Task List view, drawn as a whole, once all are there. */
@@ -225,4 +227,8 @@ export class PatientTasks {
 
 function sharesTasks(a: RowIdentity, b: RowIdentity): boolean {
   return taskListKey(a) === taskListKey(b);
+}
+
+function isOfOneService(a: RowIdentity, b: RowIdentity): boolean {
+  return a.person_id === b.person_id && a.encntr_id === b.encntr_id && a.service_cd === b.service_cd;
 }
