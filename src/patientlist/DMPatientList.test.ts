@@ -127,6 +127,28 @@ test('acuity and follow-up change in every row that shows them', async () => {
   }
 });
 
+test('a follow-up that ends stands on in a row that the role filter hides', async () => {
+  const { app, list, rows } = await openList();
+  const [blue, gold] = rows('BIRCHLEY').map(row => row.ptData);
+  if (!blue || !gold) throw new Error('Both teams list the patient');
+  const choose = (providers: object[]) => {
+    const primaryContactProvidersSelected = readProviders({ providers });
+    const others = { teamAttendingProvidersSelected: [], teamConfigurationSelected: {} };
+    app.mediator.broadcast('NavPanelRoleFilterSelected', [
+      [],
+      { primaryContactProvidersSelected, ...others },
+    ]);
+  };
+  app.mediator.broadcast('OvernightFollowupUpdated', [blue.person_id, 1]);
+  gold.roles = [];
+  choose(blue.roles.map(role => ({ parent_entity_id: role.assign_parent_entity_id })));
+  app.mediator.broadcast('OvernightFollowupUpdated', [blue.person_id, 0]);
+  choose([]);
+  await list.whenReady();
+  const eyes = rows('BIRCHLEY').map(({ jqDom }) => jqDom.querySelector('[aria-label="Follow up overnight"]'));
+  expect(eyes).toEqual([null, expect.any(Element)]);
+});
+
 test('a patient who is listed for a team and for a part of it stands there in different words, also after a reload', async () => {
   const { app, hospital, list, rows } = await openList();
   const teams = () =>

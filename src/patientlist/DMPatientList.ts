@@ -237,7 +237,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
         this._update(
           row =>
             row.person_id === personId &&
-            (!elementTypeId || row.overnight_followup.element_type_id === elementTypeId),
+            (elementTypeId
+              ? row.overnight_followup.element_type_id === elementTypeId
+              : this._patients.listed.includes(row)), // the Task List view ends no other
           row => {
             row.overnight_followup.checked_ind = checked;
           },
