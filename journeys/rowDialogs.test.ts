@@ -60,6 +60,16 @@ test('tasks and the discharge plan are changed from a row', async () => {
   ]);
 });
 
+test('who is not on the team can say that a patient may go home, as far as the hospital lets them', async () => {
+  const { page, hospital } = await openApp();
+  for (const team of hospital.data.teams) team.members.clear();
+  await signIn(page);
+  await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
+  await shown(page).getByText('Barriers').first().click();
+  await shown(page).getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Changes saved successfully.').waitFor();
+});
+
 test('what a colleague has made of a task comes into sight before it is written over', async () => {
   const { page, hospital } = await openList();
   const lists = hospital.data.rows.flatMap(({ handoff_fields }) => handoff_fields);

@@ -52,6 +52,11 @@ export class DMPatientListDischargePlanDialog extends PartDialog {
     return new DMHandoffDischargePlan(this.parent, { ...place, comp_def, is_dialog: true });
   }
 
+  /** Services outside the team clear the patient, too: the plan itself says what its reader may change. */
+  protected override _isReadOnly(): boolean {
+    return false;
+  }
+
   protected override _saved(): void {
     const { parent } = this;
     parent.showNotification('Changes saved successfully.', { type: 'success' });

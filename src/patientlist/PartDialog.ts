@@ -146,7 +146,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     this.redraw('main');
   }
 
-  private _isReadOnly(): boolean {
+  protected _isReadOnly(): boolean {
     return isOn(this.parent.userPrefs.team_read_only_sec) && !this._data.is_member_team;
   }
 }
