@@ -24,8 +24,13 @@ async function openList() {
 test('acuity is set from a row, and the list shows it at once', async () => {
   const { page, hospital, row } = await openList();
 
+  const answer = hospital.fail('/pt_data/demographics/get', { status: 503 });
   await openAction(page, 'ABERNALD, ROSALIND', 'Set Acuity');
   await page.locator('h1:focus', { hasText: 'Set Acuity ABERNALD, ROSALIND' }).waitFor();
+  const banner = shown(page).getByRole('button', { name: 'ABERNALD, ROSALIND Unable to load patient data' });
+  await banner.waitFor();
+  answer();
+  await banner.click();
   await shown(page).getByLabel('Acuity', { exact: true }).selectOption('Unstable');
   await shown(page).getByLabel('Comments:').fill('Needs <b>two</b> people');
   await checkPage(page, 'acuity-dialog');

@@ -103,10 +103,11 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   }
 
   private _createBanner(): DMHandoffBanner {
-    const { person_id, encntr_id, is_member_team } = this._data;
+    const { person_id, encntr_id, patient_name: listed_name, is_member_team } = this._data;
     const team = teamOf(this._data, this.parent.mediator.broadcast('GetTeamInfo') ?? []);
     const team_info = team ? [team] : [];
-    return new DMHandoffBanner(this.parent, { person_id, encntr_id, is_member_team, team_info });
+    const whose = { person_id, encntr_id, listed_name };
+    return new DMHandoffBanner(this.parent, { ...whose, is_member_team, team_info });
   }
 
   private async _save(): Promise<void> {
