@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { PatientRowRecord } from '../records/records';
 import { samplePlace } from '../testing/samplePlace';
 import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
+import { markup } from '../ui';
 import { DMHandoffNew } from './DMHandoffNew';
 import '../screens';
 
@@ -43,6 +45,25 @@ test('between namesakes, who are neighbours in the list, it says whose chart com
     .toHaveFocus();
   await expect.element(page.getByText('BIRCHLEY, TOMAS (4E 12-A)')).toBeVisible();
   await expect.element(page.getByText('CALDERWICK, JUNE', { exact: true })).toBeVisible();
+  handoff.destroy();
+});
+
+test('a chart that was opened from an alert shows the code status and the next patient once the list opens it', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const open = (data: { pt_list: PatientRowRecord[]; hide_code_status_section?: boolean }) => {
+    const handoff = new DMHandoffNew(app, { ...chart, ...data, team_info: [] });
+    app.openPage(handoff.render(), null, true);
+    return handoff;
+  };
+  const handoff = open({ pt_list: [], hide_code_status_section: true });
+  await handoff.whenReady();
+  app.openPage(markup`<div class="ui-page"><h1>Patients</h1></div>`.toElement());
+  const next = { ...chart, person_id: 5103, encntr_id: 6103, patient_name: 'CALDERWICK, JUNE' };
+  open({ pt_list: [samplePatient(chart), samplePatient(next)] });
+  await expect.element(page.getByText('FULL CODE')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Next patient: CALDERWICK, JUNE' })).toBeVisible();
   handoff.destroy();
 });
 

@@ -59,6 +59,7 @@ interface HandoffPageData extends HandoffData {
 /** What the introduction covers. */
 const page = ':scope > :is(header, main, footer)';
 const banner = '.k7r-jq-dm-handoff-banner';
+const panels = '.k7r-dm-handoff-panels';
 const section = '.k7r-jq-dm-handoff-section';
 const footer = '.k7r-jq-dm-handoff-footer';
 
@@ -130,7 +131,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const open = this.state === 'new' && [...charts].find(isSame);
     if (!open) return super.render();
     this.destroy();
-    open._comeBack();
+    open._comeBack(this._data);
     return open.jqDom;
   }
 
@@ -230,13 +231,18 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (!ended) this._readFlags(); // the user has left the edits behind
   }
 
-  private _comeBack(): void {
+  /** The list is that of who opens it now. Where the code status was to be hidden, it may be shown by now. */
+  private _comeBack({ pt_list, team_info, hide_code_status_section, ...chart }: HandoffData): void {
+    const { _data: data } = this;
+    const patient_name = chart.patient_name ?? this._patientName;
+    Object.assign(data, { pt_list, team_info, patient_name });
+    data.hide_code_status_section &&= hide_code_status_section;
     const { pageHistory } = this.parent;
     const place = pageHistory.findIndex(({ page }) => page === this.jqDom);
     if (place >= 0 && pages.active !== this.jqDom) pageHistory.splice(place, 1); // it goes to the end
     this._createLogHipaa();
     this._components.renew();
-    this.redraw(banner, footer);
+    this.redraw(banner, panels, footer);
   }
 
   private get _patientName(): string | undefined {
