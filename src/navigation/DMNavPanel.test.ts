@@ -116,6 +116,20 @@ test('a choice of roles takes effect when the panel closes, also after "Set My T
   told.mockRestore();
 });
 
+test('"Clear" also counts while the providers of other teams are on their way', async () => {
+  await userEvent.click(button('Team Attending (filter):'));
+  await userEvent.click(box('Okafemi, Tunde'));
+  await closeList();
+  await userEvent.click(button('Apply Filter'));
+  panel.openPanel();
+  await chooseSurgeryAlone();
+  const lift = await hospital.fail('/pt_list/get', { silent: true });
+  await userEvent.click(button('Team Attending (filter):'));
+  await userEvent.click(button('Clear'));
+  expect(applied.map(({ teamAttendingProvidersSelected: { length } }) => length)).toEqual([1, 0]);
+  await lift();
+});
+
 test('patients who come while roles are being chosen leave the choice as it is', async () => {
   await userEvent.click(button('Team Attending (filter):'));
   await userEvent.click(box('Okafemi, Tunde'));

@@ -122,7 +122,8 @@ export class RoleFilterSelectors {
   /** Has the patient list follow the choice. */
   apply(): void {
     this._hadChoice = false;
-    if (this._filters.every(({ select }) => select.disabled)) return;
+    // Nobody is on offer while others are on their way: who was chosen can be unchosen all the same.
+    if (!this._request && this._filters.every(({ select }) => select.disabled)) return;
     const isUnchanged = this._filters.every(({ chosen }) => {
       const providers = this.roleFiltersSelected[chosen];
       return providers.length > 0 && sameProviders(providers, this._applied[chosen]);
