@@ -27,6 +27,7 @@ async function showView(page: Page, view: string): Promise<void> {
 test('ticks outlast search, sort and filter, and Save sends exactly them', async () => {
   const { page, hospital, tasks, box, row } = await openTaskList();
   const all = await tasks.count();
+  await page.getByRole('navigation').getByText(`Tasks (${all})`).waitFor();
   const names = await tasks
     .getByRole('checkbox')
     .evaluateAll(boxes => boxes.map(({ ariaLabel }) => ariaLabel));

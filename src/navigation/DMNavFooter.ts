@@ -114,6 +114,7 @@ export class DMNavFooter extends ComponentBase<NavFooterData> {
         this._tellCount();
       },
       onPtTaskListRendered: tasks => {
+        data.is_tasklist_view_enabled = true; // also when the app begins with it
         data.total_tasks = tasks.length;
         data.total_tasks_displayed_on_screen = tasks.filter(({ filtered }) => !filtered).length;
         this._tellCount();
