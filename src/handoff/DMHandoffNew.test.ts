@@ -67,6 +67,21 @@ test('a chart that was opened from an alert shows the code status and the next p
   handoff.destroy();
 });
 
+test('who joins the teams of the list still can not write for another team, whose chart is open', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  Object.assign(app.userPrefs, { team_read_only_sec: 1, team_list: [{ code: 32 }] });
+  const { comp_def: _, ...chart } = samplePlace('');
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  app.mediator.broadcast('UserJoinTeam');
+  await expect.element(page.getByRole('textbox', { name: 'Code Word' })).toHaveAttribute('readonly');
+  await expect.element(page.getByText('This content is read-only.')).toBeVisible();
+  handoff.destroy();
+});
+
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();

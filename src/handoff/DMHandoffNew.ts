@@ -273,8 +273,11 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     };
     const onUserJoinTeam = () => {
       if (!this._isReadOnly()) return;
-      this._data.is_member_team = true;
-      this._setupComponents();
+      const { team_list = [] } = this.parent.userPrefs; // these were joined, and no others
+      if (team_list.some(({ code }) => Number(code) === this._data.team_id)) {
+        this._data.is_member_team = true;
+        this._setupComponents();
+      } else this.redraw(banner); // its warning still holds
     };
     this.parent.mediator.add(name, { onSetHandoffPatient, onUserJoinTeam }, this);
   }
