@@ -61,7 +61,7 @@ export class DMInboxPatientDemographics {
       case 'admit':
         return labelled('AD', this._dayOf(patient.admit_dt_tm));
       case 'disch':
-        return labelled('DISCH', this._dayOf(patient.disch_dt_tm));
+        return labelled('DISCH', this._dayOf(patient.disch_dt_tm ?? ''));
       case 'fin':
         return labelled('FIN', patient.encntr_id > 0 ? String(patient.encntr_id) : '');
       default:

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { DMInboxListItemOrders } from '../messagecenter/DMInboxListItemOrders';
 import { readItem } from '../messagecenter/records';
 import '../screens';
+import { readConversation } from '../conversations/records';
 import type { InboxItem } from '../inboxitems/items';
 import { readReminder } from '../reminders/records';
 import { stroke, tap } from '../testing/finger';
@@ -65,6 +66,17 @@ test('a dismissed alert looks dismissed, and its name says so', async () => {
   const named = (text: string) => page.getByRole('button', { name: new RegExp(`^(?!Actions).*${text}`) });
   await expect.element(named('Alert 1')).toHaveTextContent(/BIRCHLEY, TOMAS.*Dismissed.*Alert 1/);
   await expect.element(named('Alert 2')).not.toHaveTextContent('Dismissed');
+});
+
+const about = [{ parent_entity_name: 'ENCOUNTER', parent_entity_id: 6103 }];
+
+test.each([
+  ['a conversation', readConversation({ conversation_id: 601, regarding: about })],
+  ['an order without a date of discharge', order({ order_id: 1, encounter_id: 6103 })],
+])('from %s the chart opens at once, whatever teams the patient has', async (_kind, item) => {
+  const [row] = (await showRows([item])).shown;
+  row?.actions.start.find(({ label }) => label === 'QuickView')?.act();
+  await expect.poll(() => pages.active?.getAttribute('location_hash')).toContain('&team_id=0&');
 });
 
 test('a row that slides aside stays open when it changes, and when others come', async () => {

@@ -83,7 +83,7 @@ const nobody = {
   encntr_class: '',
   encntr_type: '',
   admit_dt_tm: '',
-  disch_dt_tm: '',
+  disch_dt_tm: undefined,
   person_id: null,
 };
 

@@ -1,4 +1,4 @@
-import { idOf, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { idOf, listOf, numberOf, optionalText, recordReader, textOf } from '../app/requests/reading';
 
 /** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
 export interface MessageCenterItem {
@@ -31,7 +31,8 @@ export interface MessageCenterItem {
   encntr_class: string;
   encntr_type: string;
   admit_dt_tm: string;
-  disch_dt_tm: string;
+  /** Empty until the patient is discharged; undefined where nobody says so. */
+  disch_dt_tm: string | undefined;
   recipients: Recipient[];
   /** Those on the phone that tell of it; the first is there when it has come with one. */
   notification_id: number | '';
@@ -116,7 +117,7 @@ const readMembers = recordReader<MessageCenterItem>({
   encntr_class: textOf,
   encntr_type: textOf,
   admit_dt_tm: textOf,
-  disch_dt_tm: textOf,
+  disch_dt_tm: optionalText,
   recipients: listOf(
     recordReader<Recipient>({
       reason: textOf,

@@ -2,6 +2,7 @@ import {
   isRecord,
   listOf,
   numberOf,
+  optionalText,
   recordOf,
   recordReader,
   recordsOf,
@@ -30,9 +31,6 @@ export interface ClinicalElement extends Pick<QuickViewElement, 'element_name'> 
   event_codes: number[];
   io: QuickViewIOEntry[];
 }
-
-/** A missing value is not an empty one. */
-const optionalText = (value: unknown) => (value === undefined || value === null ? undefined : textOf(value));
 
 const readResult = recordReader<QuickViewResultEntry>({
   label: textOf,

@@ -1,4 +1,13 @@
-import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
+import {
+  idOf,
+  listOf,
+  numberOf,
+  optionalText,
+  recordOf,
+  recordReader,
+  recordsOf,
+  textOf,
+} from '../app/requests/reading';
 import { _convertAsciiToChar } from '../records/storedText';
 
 /** What an alert tells: a result came, an order was placed, a medication given. Dates are as the server writes them. */
@@ -86,7 +95,8 @@ export interface ReminderRegarding {
   encntr_class: string;
   encntr_type: string;
   admit_dt_tm: string;
-  disch_dt_tm: string;
+  /** Empty until the patient is discharged; undefined where nobody says so. */
+  disch_dt_tm: string | undefined;
   last_name: string;
   first_name: string;
   gender: string;
@@ -195,7 +205,7 @@ export const readReminder = recordReader<ReminderRecord>({
     encntr_class: textOf,
     encntr_type: textOf,
     admit_dt_tm: textOf,
-    disch_dt_tm: textOf,
+    disch_dt_tm: optionalText,
     last_name: textOf,
     first_name: textOf,
     gender: textOf,

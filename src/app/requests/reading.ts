@@ -18,6 +18,11 @@ export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
 }
 
+/** Where a missing text is not an empty one. */
+export function optionalText(value: unknown): string | undefined {
+  return value === undefined || value === null ? undefined : textOf(value);
+}
+
 export function numberOf(value: unknown): number {
   const number = typeof value === 'string' ? readNumber(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : 0;
