@@ -87,6 +87,35 @@ test('each role has a row of its own, which leads to who holds it', async () => 
   );
 });
 
+test('of several who share a role the one that is tapped is reached, or who has come in their place', async () => {
+  const { app, hospital } = await signedInApp();
+  const holder = (id: number, name: string) =>
+    role('Resident', name, { assign_person_id: id, assign_parent_entity_id: id });
+  const answer = (...roles: object[]) => {
+    const body = { status: 'OK', data: { k7r_data_out: { teams: [{ team_name: 'Blue', roles }] } } };
+    return hospital.fail('/team/coverage/get', { status: 200, body });
+  };
+  const first = holder(2001, 'Ashgrove, Lena');
+  await answer(first, holder(2002, 'Okafemi, Tunde'));
+  const coverage = openCareTeam(app);
+  const open = vi.spyOn(DMContactProvider.prototype, 'open').mockResolvedValue();
+  onTestFinished(() => open.mockRestore());
+  for (const [name, ...next] of [
+    ['Okafemi, Tunde', holder(2003, 'Fenwright, Ada')],
+    ['Fenwright, Ada'],
+    ['Ashgrove, Lena'],
+  ] as const) {
+    const second = () => coverage.jqDom.querySelector<HTMLElement>('[data-role="1"]');
+    await expect.poll(second).toBeTruthy();
+    open.mockClear();
+    second()?.click();
+    await vi.waitFor(() =>
+      expect(open.mock.contexts).toMatchObject([{ data: { provider: { full_name: name } } }]),
+    );
+    await answer(first, ...next);
+  }
+});
+
 test('of two roles that are tapped the last one opens, and none for a patient who is on screen no more', async () => {
   const { app, hospital } = await signedInApp();
   const coverage = openCareTeam(app);

@@ -71,6 +71,7 @@ export class DMHandoffCoverage extends ComponentBase<CoverageData> {
     const { coverage_info, person_id, encntr_id } = this._data;
     const shown = coverage_info?.teams[teamPosition];
     const tapped = shown?.roles[rolePosition];
+    if (!tapped) return;
     const patient = { person_id, encntr_id };
     const options = { action: 'load the contact' };
     const reply = await findForWish(this, () =>
@@ -82,9 +83,13 @@ export class DMHandoffCoverage extends ComponentBase<CoverageData> {
     const team = coverage.teams.find(
       ({ team_id, sub_team_id }) => team_id === shown?.team_id && sub_team_id === shown.sub_team_id,
     );
-    const role = team?.roles.find(
-      ({ role_id, role_name }) => role_id === tapped?.role_id && role_name === tapped.role_name,
-    );
+    const sharing = (roles: readonly CoverageRole[] = []) =>
+      roles.filter(({ role_id, role_name }) => role_id === tapped.role_id && role_name === tapped.role_name);
+    const holders = sharing(team?.roles);
+    const role =
+      holders.find(it => it.assign_parent_entity_id === tapped.assign_parent_entity_id) ??
+      holders[sharing(shown?.roles).indexOf(tapped)] ??
+      holders[0]; // who shared it holds it alone by now
     openContact(this.parent, patient, coverage.patient_name, team, role);
   }
 }
