@@ -52,6 +52,7 @@ test('each role has a row of its own, which leads to who holds it', async () => 
       roles: [
         role('Day', 'Ashgrove, Lena'),
         role('Night', 'Okafemi, Tunde'), // the same id
+        role('Consult', 'Reed, Jo', { assign_full_name: undefined }),
         role('Desk', '', { devices: [pager('Desk 4E')] }),
         role('Code team', '', { devices: [pager('A'), pager('B')] }),
         role('Other', '', { role_contact_mode: 'ALTTEXT', role_alternate_contact_info: 'Ask the desk' }),
@@ -71,6 +72,7 @@ test('each role has a row of its own, which leads to who holds it', async () => 
   expect(rows.map(row => row.textContent?.trim())).toEqual([
     'Day - Ashgrove, Lena',
     'Night - Okafemi, Tunde',
+    'Consult - Reed, Jo',
     'Desk - Desk 4E',
     'Code team - Multiple Hot Pagers',
     'Other - Alt Contact Info',

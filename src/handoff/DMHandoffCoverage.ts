@@ -114,7 +114,8 @@ function teamOptions(
 /** Who or what answers for a role; nothing when there is no way to reach it. */
 function contactOf(role: CoverageRole): string | undefined {
   const { devices, role_contact_mode, role_alternate_contact_info } = role;
-  if (role.assign_person_id > 0) return role.assign_full_name;
+  const holder = role.assign_person_id > 0 && (role.assign_full_name || role.assign_name);
+  if (holder) return holder;
   const hasText = role_contact_mode === 'ALTTEXT' && role_alternate_contact_info !== '';
   if (!hasText && devices.length > 1) return 'Multiple Hot Pagers';
   const [device] = devices;
