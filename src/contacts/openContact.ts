@@ -2,7 +2,6 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { isOn } from '../app/requests/reading';
 import type { PatientKey } from '../app/session/sessionResources';
 import { copyOf } from '../framework';
-import { nameParts } from '../records/records';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import type { CoverageRole, CoverageTeam } from './coverage';
@@ -22,10 +21,11 @@ export function openContact(
     );
     return;
   }
+  const [last_name = ''] = patient_name.split(',');
   const canPage = isOn(role.assign_text_paging_enabled) ? 'YES' : 'NO';
   const ContactProvider = screenClass('DMContactProvider');
   const dialog = new ContactProvider(app, {
-    encounter: { person_id, encntr_id, full_name: patient_name, last_name: nameParts(patient_name).last },
+    encounter: { person_id, encntr_id, full_name: patient_name, last_name },
     provider: {
       person_id: role.assign_parent_entity_id,
       full_name: role.assign_name,

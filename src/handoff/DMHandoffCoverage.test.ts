@@ -94,7 +94,10 @@ test('of several who share a role the one that is tapped is reached, or who has 
   const holder = (id: number, name: string) =>
     role('Resident', name, { assign_person_id: id, assign_parent_entity_id: id });
   const answer = (...roles: object[]) => {
-    const body = { status: 'OK', data: { k7r_data_out: { teams: [{ team_name: 'Blue', roles }] } } };
+    const body = {
+      status: 'OK',
+      data: { k7r_data_out: { patient_name: 'ABERNALD,ROSALIND', teams: [{ team_name: 'Blue', roles }] } },
+    };
     return hospital.fail('/team/coverage/get', { status: 200, body });
   };
   const first = holder(2001, 'Ashgrove, Lena');
@@ -112,7 +115,9 @@ test('of several who share a role the one that is tapped is reached, or who has 
     open.mockClear();
     second()?.click();
     await vi.waitFor(() =>
-      expect(open.mock.contexts).toMatchObject([{ data: { provider: { full_name: name } } }]),
+      expect(open.mock.contexts).toMatchObject([
+        { data: { provider: { full_name: name }, encounter: { last_name: 'ABERNALD' } } },
+      ]),
     );
     await answer(first, ...next);
   }
