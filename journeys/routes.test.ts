@@ -63,6 +63,14 @@ test('a link opens its page for the first user of a phone, too', async () => {
   await heading(page, conversation).waitFor();
 });
 
+test('who comes to another hospital does not begin with what had that number at the last one', async () => {
+  const stored = { k7r_dm_site_code: 'DEMO', k7r_dm_username: 'demo' };
+  const k7r_dm_values_owner = JSON.stringify(['demo', 'OTHER', null]);
+  const { page } = await openAt('conversation/601', { stored: { ...stored, k7r_dm_values_owner } });
+  await signInAgain(page);
+  await heading(page, 'Patients').waitFor();
+});
+
 test('where there is no inbox, its pages give way to the patient list', async () => {
   const { page, hospital } = await openAt('conversation/601');
   hospital.site.features = [];

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { phoneStorage } from '../app/device/phoneStorage';
+import { isNewOwner, phoneStorage } from '../app/device/phoneStorage';
 import { part } from '../app/pages/part';
 import { parseAddress } from '../app/requests/secureAddress';
 import { type Markup, markup, onActions } from '../ui';
@@ -150,8 +150,8 @@ export class LoginPage {
     }
 
     const lastUser = phoneStorage.getItem('k7r_dm_username');
-    if (lastUser !== null && username !== lastUser) {
-      // Another user does not begin where the last one was, and gets none of their answers.
+    if ((lastUser !== null && username !== lastUser) || isNewOwner(username)) {
+      // Another user, or another site's, does not begin where the last one was, and gets none of their answers.
       location.hash = '';
       sessionStorage.clear();
     }

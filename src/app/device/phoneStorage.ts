@@ -120,6 +120,12 @@ export function takeOverStorage(username?: string): void {
       phoneStorage.removeItem(key as StoredKey);
 }
 
+/** Whether the last one who was let in was another user, or at another site. */
+export function isNewOwner(username: string): boolean {
+  const former = phoneStorage.getItem('k7r_dm_values_owner');
+  return former !== null && former !== secretOwner(username);
+}
+
 function siteIn(owner: string): string {
   const [, ...site]: unknown[] = JSON.parse(owner);
   return site.join();
