@@ -165,6 +165,13 @@ test('a download that fails says why and leaves the earlier bundle in force', as
   expect(await page.locator('[removable-script-injected]').count()).toBe(2);
 });
 
+test('screens that come while others are in use leave those as they are', async () => {
+  const { page, hospital } = await openWithBundle();
+  await newerVersion(page).waitFor();
+  expect(await download(page, hospital)).toBeUndefined();
+  expect(await page.locator('[removable-style-injected]').count()).toBe(2);
+});
+
 test('an iPhone that is online blames the service, not the network', async () => {
   const { page, hospital } = await openApp({ site: 'BUNDLE', phone: 'ios' });
   await page.getByRole('button', { name: 'Next' }).waitFor();

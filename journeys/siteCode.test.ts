@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
-import { enterCredentials, registerSite, scan } from './signingIn';
+import { closePinQuestion, enterCredentials, registerSite, scan } from './signingIn';
 import { checkPage, openApp } from './support';
 
 const next = (page: Page) => page.getByRole('button', { name: 'Next' });
@@ -181,7 +181,7 @@ test('a password goes to the site on the page, not to one of the same code that 
     });
     await route.fulfill({ response, json });
   });
-  hospital.fail('GET /bundle', { silent: true });
+  const answer = hospital.fail('GET /bundle', { silent: true, status: 503 });
   await page.getByRole('button', { name: 'Change site code' }).click();
   await scan(page, { site_code: 'demo', username: 'demo', site_code_url: service });
   await expect.poll(() => hospital.received('GET /bundle')).toHaveLength(1);
@@ -190,6 +190,12 @@ test('a password goes to the site on the page, not to one of the same code that 
   await page.getByRole('button', { name: 'Back' }).click();
   await enterCredentials(page);
   await expect.poll(() => hospital.received('/user/get/me')).toHaveLength(1);
+  await closePinQuestion(page);
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
+  const isReceived = page.waitForEvent('console', line => line.text().includes('download the remote code'));
+  answer();
+  await isReceived;
+  expect(await page.getByRole('heading', { name: 'Patients' }).isVisible()).toBe(true);
 });
 
 test('without a camera the scan says so', async () => {

@@ -176,16 +176,24 @@ export class SiteRegistration {
   }
 
   private _downloadScreens(identifier: string, url: string, fnSiteCodeRegistered: Registered): void {
-    const uncover = this._login.parent.showLoad();
+    const { parent } = this._login;
+    const { session } = parent;
+    const uncover = parent.showLoad();
+    const site = this._stored().url;
+    const isGivenUp = () => site !== this._stored().url;
+    // Who has gone on without waiting, back to another site or into the app, is not interrupted.
+    const isAwaited = () => !isGivenUp() && session === parent.session;
     this._login.remoteCodeLoading._downloadCodeFromRemote(
       identifier,
       url,
       () => {
         phoneStorage.removeItem('k7r_code_bundle_successfully_loaded');
-        location.reload();
+        if (isGivenUp()) phoneStorage.removeItem('k7r_code_bundle_identifier');
+        if (isAwaited()) location.reload();
       },
       error => {
         uncover();
+        if (!isAwaited()) return;
         const isRefused = error.title === 'Invalid Configuration';
         // Its user can do nothing about it. The next start tries again, as a gateway's page may have come in its place.
         if (isRefused && phoneStorage.getItem('k7r_code_bundle_refused') === identifier) {

@@ -68,8 +68,7 @@ export class DMRemoteCodeLoading {
           'Please try again. If this issue persists, please either re-install the mobile app from the app store, or contact support.',
       };
     }
-    // Not before: after a failure the user goes on with the screens that are running.
-    removeInjectedFiles();
+    // The screens that are running stay until the app restarts: their user may have gone on with them.
     return undefined;
   }
 }
