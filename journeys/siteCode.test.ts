@@ -66,6 +66,7 @@ test('a registration that fails says why, and can be repeated or given up', asyn
   const isBusy = page.locator('[aria-busy=true]', { hasText: 'Next' }).waitFor(); // it gives up after five seconds
   await page.getByRole('button', { name: 'Retry' }).click();
   await isBusy;
+  await expect.poll(() => hospital.received('GET /site_code/:code')).toHaveLength(2);
   answer();
   await page.getByText('Failed to register site code: DEMO').waitFor();
   await checkPage(page, 'site-code-invalid');
