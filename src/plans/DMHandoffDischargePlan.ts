@@ -142,6 +142,13 @@ export class DMHandoffDischargePlan extends EditableComponent<
     return { disch_date_date, disch_date_time, services: Object.fromEntries(services) };
   }
 
+  /** The server may write the same day in another way, such as with a short year: nobody has changed it. */
+  protected override _recognise(plan: DischargePlanEdit, sent: DischargePlanEdit): DischargePlanEdit {
+    const dayOf = ({ disch_date_date: text }: DischargePlanEdit) => plannedDate(text)?.getTime() ?? text;
+    const known = [sent, this._stored, this._data.pending_change].find(it => dayOf(it) === dayOf(plan));
+    return { ...plan, disch_date_date: (known ?? plan).disch_date_date };
+  }
+
   protected override async _send(edit: DischargePlanEdit): Promise<boolean> {
     const { person_id, encntr_id } = this._data;
     const request = { person_id, encntr_id, ...this._getParametersUpdate(edit) };

@@ -178,6 +178,19 @@ test('a plan sends its date, its time and the status that has changed', async ()
   expect(plan.field('input').value).toBe('2031-10-05');
 });
 
+test('a day that has just been saved can be changed, also where the server writes it in another way', async () => {
+  const { app, hospital } = await signedInApp();
+  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  await userEvent.fill(plan.field('input[type=date]'), '2031-10-05');
+  await plan.save();
+  const reply = { ...plan._data.data_element, disch_date_date: '10\\/05\\/31' };
+  await hospital.fail('/pt_data/disch_plan/get', answered(reply));
+  await userEvent.fill(plan.field('input[type=date]'), '2031-10-07');
+  await plan.save();
+  const sent = await hospital.received('/pt_data/disch_plan/update');
+  expect(sent.map(({ disch_date_date }) => disch_date_date)).toEqual(['10/05/2031', '10/07/2031']);
+});
+
 const issues = () => samplePlace('Issues', fields.issues, issueOptions);
 
 async function addIssue(list: Awaited<ReturnType<typeof show<DMHandoffIssuePlanList>>>, text: string) {
