@@ -15,7 +15,7 @@ interface ProblemLists {
   element: ProblemListElement[];
 }
 
-/** By the entry's kind and id. */
+/** By the kinds of list and entry, and the entry's id. */
 type ProblemEdits = Record<string, NotedEdit>;
 
 const readLists = listOf(
@@ -64,7 +64,7 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
     const fill = (slot: string, isProblem: boolean) =>
       this.fillSlot<DMHandoffProblemDiagnosisItem>(element, slot, former =>
         entriesOf(this._data.data_element).flatMap(({ list, entry }) => {
-          const pending_change = this.data.pending_change[keyOf(entry)];
+          const pending_change = this.data.pending_change[keyOf(list, entry)];
           if (isProblemList(list) !== isProblem || !pending_change) return [];
           const data = { value: list.value, data_element: opaque(entry), pending_change };
           return this._rowOf(
@@ -96,7 +96,10 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
 
   protected override _read(lists: ProblemLists): ProblemEdits {
     return Object.fromEntries(
-      entriesOf(lists).map(({ entry }) => [keyOf(entry), notedEdit({ ...entry, name: entry.display })]),
+      entriesOf(lists).map(({ list, entry }) => [
+        keyOf(list, entry),
+        notedEdit({ ...entry, name: entry.display }),
+      ]),
     );
   }
 
@@ -115,9 +118,9 @@ export class DMHandoffProblemDiagnosis extends EditableComponent<
       const head =
         lists.findLast(list => list.class === (isProblem ? 'PROBLEM' : 'DIAGNOSIS')) ?? lists.at(-1);
       if (!head || entries.length === 0) return [];
-      const list = entries.map(({ entry }) => {
+      const list = entries.map(({ list, entry }) => {
         const { parent_entity_id, parent_entity_name } = entry;
-        const { notes = '', dontprint = 0 } = edits[keyOf(entry)] ?? {};
+        const { notes = '', dontprint = 0 } = edits[keyOf(list, entry)] ?? {};
         return { parent_entity_id, parent_entity_name, dontprint, notes: _convertCharToAscii(notes) };
       });
       const { element_type_id, data_patient_id, value } = head;
@@ -132,8 +135,9 @@ function entriesOf({ element }: ProblemLists = { element: [] }) {
   return element.flatMap(list => list.list.map(entry => ({ list, entry })));
 }
 
-function keyOf({ parent_entity_name, parent_entity_id }: ProblemListEntry): string {
-  return `${parent_entity_name} ${parent_entity_id}`;
+/** What is a diagnosis and a problem has a note as each. */
+function keyOf(list: ProblemListElement, { parent_entity_name, parent_entity_id }: ProblemListEntry): string {
+  return `${list.class} ${parent_entity_name} ${parent_entity_id}`;
 }
 
 /** A list of any other class stands among the diagnoses. */
