@@ -44,12 +44,14 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
   }
 
   protected _followNote(element: HTMLElement): void {
+    const button = element.querySelector('[data-notes]');
     followNote(element, notes => {
       this._data.pending_change.notes = notes;
+      if (button) button.ariaPressed = String(notes !== '');
       this._edited();
     });
-    element.querySelector('[data-notes]')?.addEventListener('click', () => {
-      this.data.show_notes = !this._isOpen;
+    button?.addEventListener('click', () => {
+      this.data.show_notes = button.ariaExpanded !== 'true'; // a note that has just been cleared is still open
     });
   }
 

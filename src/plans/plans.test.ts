@@ -156,6 +156,17 @@ test('of several lists of one kind the last names them all', async () => {
   expect(sent).toMatchObject({ elements: [{ element_type_id: 2, list: [{ notes: 'Since childhood' }] }] });
 });
 
+test('a note that has been cleared is marked as none, and closes at the first tap', async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMHandoffMedsList(app, samplePlace('Medications')));
+  await userEvent.click(list.field('[aria-label="Clear the notes on Furosemide"]'));
+  const button = () => list.field('[aria-label="Notes on Furosemide"][data-notes]');
+  expect(button().ariaPressed).toBe('false');
+  await userEvent.click(button());
+  await list.whenReady();
+  expect(button().ariaExpanded).toBe('false');
+});
+
 test('what is a diagnosis and a problem keeps its note as each', async () => {
   const { app, hospital } = await signedInApp();
   const list = (type: string, notes: string) => ({
