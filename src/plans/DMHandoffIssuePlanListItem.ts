@@ -59,9 +59,9 @@ export class DMHandoffIssuePlanListItem extends ComponentBase<IssueRow, IssueOpt
 
   _setupEvents(element: HTMLElement): void {
     const edited = () => this.options.onEdited?.();
-    const { rows, onMoved } = this.options;
+    const { rows, onMoved, isReadOnly } = this.options;
     const grip = element.querySelector<HTMLElement>('[data-grip]');
-    if (grip && rows && onMoved) moveByGrip(grip, element, { rows, onMoved });
+    if (grip && rows && onMoved && !isReadOnly) moveByGrip(grip, element, { rows, onMoved });
     const box = element.querySelector<HTMLInputElement>('input[type=checkbox]');
     box?.addEventListener('change', () => {
       this._data.check = box.checked ? 'checked' : '';

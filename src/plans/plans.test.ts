@@ -332,6 +332,19 @@ test('an issue that is dragged stays in the list, and the others make room for i
   expect(pain.style.translate + sepsis.style.translate).toBe('');
 });
 
+test('who may only read the issues does not move them', async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMHandoffIssuePlanList(app, issues()));
+  for (const text of ['Pain', 'Sepsis']) await addIssue(list, text);
+  await list.save();
+  const locked = await show(new DMHandoffIssuePlanList(app, { ...issues(), is_read_only: true }));
+  const finger = await press(locked.field('[aria-label="Move Pain"]'));
+  await finger.move(0, 300);
+  await finger.lift();
+  await locked.whenReady();
+  expect(issuesOf(locked)).toEqual(['Pain', 'Sepsis']);
+});
+
 test('issues that lack one of their elements are not shown, and nothing is written over', async () => {
   const { app, hospital } = await signedInApp();
   const lacking = await show(
