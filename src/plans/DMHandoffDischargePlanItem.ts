@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { lockFields } from '../chart/lockFields';
 import { onNewDay } from '../chart/onNewDay';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -22,6 +23,7 @@ interface PlanItemData {
 }
 
 interface PlanItemOptions {
+  isReadOnly: boolean | undefined;
   onEdited(): void;
 }
 
@@ -70,6 +72,10 @@ export class DMHandoffDischargePlanItem extends ComponentBase<PlanItemData, Plan
     const element = this.renderTemplate('k7r_tpl_dm_handoff_discharge_plan_item', view);
     this._setupEvents(element);
     return element;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (this.options.isReadOnly) lockFields(element);
   }
 
   _buildDataOptionsTpl() {

@@ -110,20 +110,22 @@ test.for([
   expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
 });
 
-test('a plan that stays open over midnight says that its day has passed', async () => {
+test('a plan that stays open over midnight says that its day has passed, and stays locked', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { app, hospital } = await signedInApp();
   const service = { service_cd: 21, service_name: 'Medicine', edit_ind: 1, my_service_ind: 1, status_ind: 0 };
   const reply = { disch_date_date: dayjs().format('MM/DD/YYYY'), service: [service] };
   await hospital.fail('/pt_data/disch_plan/get', answered(reply));
-  const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
+  const place = { ...samplePlace('Discharge Plan'), is_read_only: true };
+  const plan = await show(new DMHandoffDischargePlan(app, place));
   const state = () => plan.field('[role=img]').ariaLabel;
   expect(state()).toBe('On time');
   vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
   vi.advanceTimersByTime(60_000);
   await plan.whenReady();
   expect(state()).toBe('The day has passed');
+  expect(plan.field<'input'>('[type=radio]' as 'input').disabled).toBe(true);
 });
 
 test('a service without a status is not cleared, and not on time', async () => {
