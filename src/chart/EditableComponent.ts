@@ -178,7 +178,8 @@ export abstract class EditableComponent<
     { pending_change, data_element }: Pick<R['_data'], 'pending_change' | 'data_element'>,
     create: () => R,
   ): R {
-    const row = former.find(({ data }) => data.pending_change === pending_change);
+    const place = former.findIndex(({ data }) => data.pending_change === pending_change);
+    const [row] = place < 0 ? [] : former.splice(place, 1); // the parts of one order share an edit, and each has its row
     if (!row) return create();
     if (!isSame(row._data.data_element, data_element)) row.data.data_element = data_element;
     return row;

@@ -279,7 +279,7 @@ export abstract class ComponentBase<D extends object = object, Own extends objec
     const where = place ?? former[0]?.jqDom;
     const parts = this.#rendering;
     if (parts instanceof Set && ![...parts].some(part => where?.closest(part))) return;
-    const built = place ? this.#makeChildren(() => build(former)) : [];
+    const built = place ? this.#makeChildren(() => build([...former])) : []; // it may strike those it has found
     const inList = Array.isArray(built);
     const children = inList ? built : [built];
     const staying = new Set(children);

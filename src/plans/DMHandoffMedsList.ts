@@ -11,7 +11,7 @@ import { type NotedEdit, notedEdit } from './NotedItem';
 import type { MedListRecord, MedRecord } from './resources';
 import '../chart/component.css';
 
-/** By `order_id`. */
+/** By their orders; what comes without one, by its name. */
 type MedEdits = Record<string, NotedEdit>;
 
 /** Scheduled, as needed, and infusions. What is of another class is neither shown nor sent. */
@@ -63,7 +63,7 @@ export class DMHandoffMedsList extends EditableComponent<
     for (const group of groups) {
       this.fillSlot<DMHandoffMedsItem>(element, `meds-${group.toLowerCase()}`, former =>
         meds.flatMap(med => {
-          const pending_change = this.data.pending_change[med.order_id];
+          const pending_change = this.data.pending_change[keyOf(med)];
           if (med.class !== group || !pending_change) return [];
           const data = { data_element: opaque(med), pending_change };
           return this._rowOf(former, data, () => new DMHandoffMedsItem(this.parent, data, this._rowOptions));
@@ -83,7 +83,7 @@ export class DMHandoffMedsList extends EditableComponent<
   }
 
   protected override _read({ list }: MedListRecord): MedEdits {
-    return Object.fromEntries(list.map(med => [med.order_id, notedEdit(med)]));
+    return Object.fromEntries(list.map(med => [keyOf(med), notedEdit(med)]));
   }
 
   protected override async _send(edits: MedEdits): Promise<boolean> {
@@ -99,8 +99,8 @@ export class DMHandoffMedsList extends EditableComponent<
       ...(order_id !== undefined && { order_id }),
       list: list.map(med => ({
         abx: med.abx,
-        notes: _convertCharToAscii(edits[med.order_id]?.notes ?? ''),
-        dontprint: edits[med.order_id]?.dontprint ?? med.dontprint,
+        notes: _convertCharToAscii(edits[keyOf(med)]?.notes ?? ''),
+        dontprint: edits[keyOf(med)]?.dontprint ?? med.dontprint,
         abx_date: med.abx_date,
         data_patient_id,
         order_id: med.order_id,
@@ -111,4 +111,8 @@ export class DMHandoffMedsList extends EditableComponent<
     const options = { isWrite: true };
     return (await tryAsk(this, 'save', '/pt_data/med_list/update', request, options)) !== undefined;
   }
+}
+
+function keyOf({ order_id, name }: MedRecord): string | number {
+  return order_id || name;
 }

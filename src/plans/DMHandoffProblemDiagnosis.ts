@@ -136,8 +136,8 @@ function entriesOf({ element }: ProblemLists = { element: [] }) {
 }
 
 /** What is a diagnosis and a problem has a note as each. */
-function keyOf(list: ProblemListElement, { parent_entity_name, parent_entity_id }: ProblemListEntry): string {
-  return `${list.class} ${parent_entity_name} ${parent_entity_id}`;
+function keyOf(list: ProblemListElement, entry: ProblemListEntry): string {
+  return `${list.class} ${entry.parent_entity_name} ${entry.parent_entity_id || entry.display}`;
 }
 
 /** A list of any other class stands among the diagnoses. */

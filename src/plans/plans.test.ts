@@ -158,6 +158,27 @@ test('of several lists of one kind the last names them all', async () => {
   expect(sent).toMatchObject({ elements: [{ element_type_id: 2, list: [{ notes: 'Since childhood' }] }] });
 });
 
+test('every medication stays in sight, also parts of one order and what comes without an order', async () => {
+  const { app, hospital } = await signedInApp();
+  const meds = [
+    { name: 'Potassium chloride', order_id: 5 },
+    { name: 'Saline', order_id: 5 },
+    { name: 'Aspirin', notes: 'From home' },
+    { name: 'Ibuprofen' },
+  ];
+  const reply = { list: meds.map(med => ({ class: 'IV', ...med })) };
+  await hospital.fail('/pt_data/med_list/get', answered(reply));
+  const list = await show(new DMHandoffMedsList(app, samplePlace('Medications')));
+  await userEvent.click(list.field('[aria-label="Print Saline"]'));
+  list.discard();
+  await list.whenReady();
+  const shown = [...list.jqDom.querySelectorAll('article')].map(row => [
+    row.querySelector('b')?.textContent,
+    row.querySelector('textarea')?.value,
+  ]);
+  expect(shown).toEqual(meds.map(({ name, notes }) => [name, notes]));
+});
+
 test('a note that has been cleared is marked as none, and closes at the first tap', async () => {
   const { app } = await signedInApp();
   const list = await show(new DMHandoffMedsList(app, samplePlace('Medications')));
