@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { isUnset, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { onDayPicked } from '../fields/pickDate';
@@ -23,7 +23,7 @@ const readPlan = recordReader<DischargePlanReply>({
   disch_date_type: textOf,
   disch_date_date: textOf,
   disch_date_time: textOf,
-  disch_date_edit_ind: value => (value === undefined ? 1 : numberOf(value)),
+  disch_date_edit_ind: value => (isUnset(value) ? 1 : numberOf(value)),
   element_type_id: numberOf,
   service: listOf(
     recordReader<DischargeServiceRecord>({

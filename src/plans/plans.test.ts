@@ -132,13 +132,15 @@ test('a service without a status is not cleared, and not on time', async () => {
   const { app, hospital } = await signedInApp();
   const service = { service_cd: 21, service_name: 'Medicine', edit_ind: 1, my_service_ind: 1 };
   const today = dayjs().format('MM/DD/YYYY');
-  const reply = { disch_date_date: today, service: [service, { ...service, service_cd: 22, status_ind: 0 }] };
+  const services = [service, { ...service, service_cd: 22, status_ind: 0 }];
+  const reply = { disch_date_date: today, disch_date_edit_ind: null, service: services };
   await hospital.fail('/pt_data/disch_plan/get', answered(reply));
   const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
   const checked = [...plan.jqDom.querySelectorAll<HTMLInputElement>(':checked[type=radio]')];
   expect(checked.map(({ value }) => value)).toEqual(['0', '0']);
   const dots = [...plan.jqDom.querySelectorAll('[data-colour]')];
   expect(dots.map(({ ariaLabel }) => ariaLabel)).toEqual(['No status for now', 'On time']);
+  expect(plan.field('select').disabled).toBe(false);
 });
 
 test('of several lists of one kind the last names them all', async () => {
