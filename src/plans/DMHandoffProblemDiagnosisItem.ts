@@ -43,11 +43,12 @@ export class DMHandoffProblemDiagnosisItem extends NotedItem<ProblemItemData> {
   _buildDataOptionsTpl() {
     const { value, data_element, pending_change } = this._data;
     const { originating_display: first, display, code_vocab, code_display } = data_element;
-    const hasBoth = first.trim() !== '' && first !== display;
-    const names = hasBoth ? `${first} (${display})` : display;
+    const name = first.trim() ? first : display;
+    const hasBoth = name !== display && display.trim() !== '';
+    const names = hasBoth ? `${first} (${display})` : name;
     const isUnprinted = value === 'print=no';
     return {
-      name: first.trim() ? first : display,
+      name,
       code: hasBoth && `(${display.trim()})`,
       tooltip: `${names} ${code_vocab} ${code_display}`,
       is_unprinted: isUnprinted,

@@ -196,13 +196,14 @@ test('what is a diagnosis and a problem keeps its note as each', async () => {
   const { app, hospital } = await signedInApp();
   const list = (type: string, notes: string) => ({
     class: type,
-    list: [{ display: 'Asthma', notes, parent_entity_id: 1, parent_entity_name: 'CONDITION' }],
+    list: [{ originating_display: 'Asthma', notes, parent_entity_id: 1, parent_entity_name: 'CONDITION' }],
   });
   const lists = { element: [list('DIAGNOSIS', 'Now on oxygen'), list('PROBLEM', 'Since childhood')] };
   await hospital.fail('/pt_data/prob_list/get', answered(lists));
   const problems = await show(new DMHandoffProblemDiagnosis(app, samplePlace('Problems')));
   const notes = [...problems.jqDom.querySelectorAll('textarea')].map(({ value }) => value);
   expect(notes).toEqual(['Now on oxygen', 'Since childhood']);
+  expect(problems.jqDom.textContent).not.toContain('()');
 });
 
 test('a plan sends its date, its time and the status that has changed', async () => {
