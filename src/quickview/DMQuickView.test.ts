@@ -129,6 +129,11 @@ test('what a value marks can be read, also what was written in black for white p
   expect(shown[1]?.textDecorationLine).toBe('line-through');
 });
 
+test('a placeholder may be written in capitals', async () => {
+  const view = await open({ html: '<DIV FIELD="CHEM_K" DATA_VALUE="units"></DIV>', reply: { element: [k] } });
+  expect(view.text()).toBe('mg');
+});
+
 test('a widget that fails leaves its own place empty', async () => {
   const failing = vi.spyOn(DMFishboneQV.prototype, '_buildDataOptionsTpl').mockImplementation(() => {
     throw new Error('odd data');

@@ -69,6 +69,6 @@ export function fillReport(template: string, values: ReportValues): { report: Ma
       styles.push(css);
       return '';
     });
-  const own = html.match(/\b[a-z\d]+_\w+(?=\s*=)/gi) ?? []; // HTML has no such names
+  const own = html.toLowerCase().match(/\b[a-z\d]+_\w+(?=\s*=)/g) ?? []; // HTML has no such names
   return { report: sanitise(html, { keep: [...attributes, ...new Set(own)] }), css: styles.join('\n') };
 }
