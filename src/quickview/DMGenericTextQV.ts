@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { textOf } from '../app/requests/reading';
 import type { ComponentDefaults } from '../framework';
+import { readWrittenDate } from '../records/dates';
 import type { Attributes } from './attributes';
 import template from './DMGenericTextQV.html?raw';
 import { foreignMarkup } from './foreignMarkup';
@@ -12,10 +13,8 @@ const defaults: ComponentDefaults<DMGenericTextQV> = {
   templates: { k7r_tpl_dm_handoff_generic_text: template },
 };
 
-/** The record itself has written it: when something was, or an order. */
-function isComposed({ data_value, data_format, format_order }: Attributes): boolean {
-  return /date/.test(textOf(data_value)) || /^date$/i.test(textOf(data_format)) || isSwitchedOn(format_order);
-}
+/** Each is read alone: beside other words "07/05" might be a score or a dose. */
+const dates = /\d+([/-])\d+(?:\1\d+)?(?: \d\d?:\d\d)?/g;
 
 /** One value in the line of the report: a result, a sum of some, or all of them. */
 export class DMGenericTextQV extends QuickViewWidget {
@@ -35,11 +34,18 @@ export class DMGenericTextQV extends QuickViewWidget {
       tplResult: event_codes !== undefined,
       tplEventCd: event_codes?.[0],
       tplClasses: ageClasses(date, attributes, now).join(' '),
-      tplHtml: foreignMarkup(
-        isComposed(attributes)
-          ? this._localDates(formatText(text, attributes))
-          : formatText(this._localDates(text, { isCharted: true }), attributes),
-      ),
+      tplHtml: foreignMarkup(this._format(text, attributes)),
     };
+  }
+
+  /** With the record's own dates in the order of the site, unless the report gives them one. */
+  private _format(text: string, attributes: Attributes): string {
+    const { relation, data_value, data_format, display_format, format_order } = attributes;
+    const isRewritten = /^date$/i.test(textOf(data_format)) && readWrittenDate(text) !== null;
+    if (isRewritten && /^(?!.*M.*D)./.test(textOf(display_format))) return formatText(text, attributes);
+    if (isRewritten || (/date/.test(textOf(data_value)) && relation !== 'all'))
+      return formatText(text, attributes, shown => shown.replace(dates, date => this._localDates(date)));
+    if (isSwitchedOn(format_order)) return formatText(text, attributes, shown => this._localDates(shown));
+    return formatText(this._localDates(text, { isCharted: true }), attributes);
   }
 }

@@ -31,12 +31,14 @@ interface Site {
   html?: string | ((signal?: AbortSignal | null) => Promise<Response>);
   css?: string;
   reply?: QuickViewReply;
+  isDayFirst?: boolean;
 }
 
 /** A quick view whose site has these files, and whose patient has this data. */
-async function open({ html = '', css = '', reply = { element: [] } }: Site) {
+async function open({ html = '', css = '', reply = { element: [] }, isDayFirst }: Site) {
   const { app } = await signedInApp();
   app.config.const_quick_view_url = 'https://site.example/';
+  if (isDayFirst) app.config.const_date_format_us_ind = 0;
   app.defaultTimeout = 200;
   vi.spyOn(app, 'apiCall').mockImplementation((_async, _resource, _request, succeed) => {
     succeed?.(reply as never);
@@ -132,6 +134,25 @@ test('what a value marks can be read, also what was written in black for white p
 test('a placeholder may be written in capitals', async () => {
   const view = await open({ html: '<DIV FIELD="CHEM_K" DATA_VALUE="units"></DIV>', reply: { element: [k] } });
   expect(view.text()).toBe('mg');
+});
+
+test('at a day-first site the day of a result stands so beside other words, too', async () => {
+  const placeholders = [
+    'data_value="short_date" before="(" after="), in since {{since}}"',
+    'data_value="short_date_time" prefix="at "',
+    'data_value="date" data_format="DATE" display_format="MM/DD" before="on "',
+    'data_value="date" data_format="DATE" display_format="DD/MM/YYYY" prefix="till "',
+    'data_value="date" data_format="DATE" display_format="MM/YY" before="of "',
+  ];
+  const view = await open({
+    html: placeholders.map(it => `<div field="K" time_limit="any" ${it}></div>`).join(' '),
+    reply: {
+      element: [element('K', [['07/05/2024 09:00:00', '4.2']])],
+      others: [{ name: 'since', value: '07/04/2024' }],
+    },
+    isDayFirst: true,
+  });
+  expect(view.text()).toBe('(05/07), in since 04/07/2024 at 05/07 09:00 on 05/07 till 05/07/2024 of 07/24');
 });
 
 test('a widget that fails leaves its own place empty', async () => {

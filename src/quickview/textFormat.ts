@@ -70,8 +70,11 @@ export function isSwitchedOn(attribute: unknown): boolean {
   return !/^(false|no|)$/i.test(textOf(attribute));
 }
 
-/** The chosen text as the placeholder wants it; markup, like every text that the site has written there. */
-export function formatText(chosen: string, attributes: Attributes): string {
+/**
+ * The chosen text as the placeholder wants it; markup, like every text that the site has written there. `finish` gets it
+ * before the site's own words stand around it.
+ */
+export function formatText(chosen: string, attributes: Attributes, finish = (text: string) => text): string {
   const attribute = (name: string) => textOf(attributes[name]);
   const [rows, columns] = [integerOf(attributes, 'fitrows', 0), integerOf(attributes, 'fitcols', 0)];
   const [dropped, length] = [
@@ -80,14 +83,15 @@ export function formatText(chosen: string, attributes: Attributes): string {
   ];
   let text = chosen;
   if (text) {
+    // First: with a word before it, it would be no date.
+    if (/^date$/i.test(attribute('data_format')) && attribute('display_format'))
+      text = formatDate(text, attribute('display_format')) || text;
     if (rows > 0 && columns > 0) text = fitTextToBox(text, rows, columns);
     if (isSwitchedOn(attributes.format_order)) text = text.split('<br>').map(formatOrder).join('<br>');
     if (isSwitchedOn(attributes.abbreviate)) text = abbreviatePhrase(text, attribute('abbreviate'));
     if (attribute('bullet')) text = addBullets(text, attribute('bullet'));
     if (attribute('prefix')) text = addBefore(text, attribute('prefix'));
     if (attribute('suffix')) text = addAfter(text, attribute('suffix'));
-    if (/^date$/i.test(attribute('data_format')) && attribute('display_format'))
-      text = formatDate(text, attribute('display_format')) || text;
     if (attribute('display_replace_regexp'))
       text = text.replace(attribute('display_replace_regexp'), () => attribute('display_replace_with'));
     if (dropped !== undefined && dropped >= 0 && text.length > dropped)
@@ -96,6 +100,7 @@ export function formatText(chosen: string, attributes: Attributes): string {
       const end = length && (placeToCut(text, length) || text.length); // a number alone stays whole
       text = text.slice(0, end) + (end < length && end < text.length ? '…' : '');
     }
+    text = finish(text);
   }
   const newLine = attribute('newline');
   return [
