@@ -29,6 +29,11 @@ export function isCompound(value: string): boolean {
   return /^\+|[¼-¾⅐-⅞]|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }
 
+/** A result's value with the unit that stands beside it, where it names none itself. */
+export function amountOf({ value = '', units }: { value?: string; units: string }): string {
+  return units && /\d\s*$/.test(value) ? `${value} ${units}` : value;
+}
+
 /** "1 g" and "500 mg" have no sum in figures alone; "1 unit", "4 units (late)" and "held" have. */
 export function haveOtherUnits(values: readonly string[]): boolean {
   const units = values.map(value =>

@@ -2,7 +2,7 @@ import { parseJson, textOf } from '../app/requests/reading';
 import { leadingNumber } from '../app/text/numbers';
 import { readDate } from '../records/dates';
 import { type Attributes, integerOf } from './attributes';
-import { haveOtherUnits, isCompound, shortNumber } from './decimals';
+import { amountOf, haveOtherUnits, isCompound, shortNumber } from './decimals';
 import type { ChartedResult, ClinicalElement } from './elements';
 
 /** What stands in a cell when several values were charted in its hour. The first that applies counts. */
@@ -117,14 +117,15 @@ export function shownValue(value: string): string {
 }
 
 /** Of the values of one hour, the newest first. */
-function cellOf(values: string[], own: Choice, common: Required<Choice>): string[] {
+function cellOf(results: Row['results'], own: Choice, common: Required<Choice>): string[] {
+  const values = results.map(({ value }) => value);
   if (values.length < 2) return values.map(shownValue);
   const numbers = values.map(numberIn).filter(number => number !== undefined);
   for (const rule of [own, common]) {
     if (rule.multiple_show_last) return values.slice(0, 1).map(shownValue);
     if (rule.multiple_sum_value && numbers.length > 0)
       return [
-        values.some(isUncounted) || haveOtherUnits(values)
+        values.some(isUncounted) || haveOtherUnits(results.map(amountOf))
           ? rule.multiple_text || common.multiple_text
           : String(shortNumber(numbers.reduce((sum, number) => sum + number))),
       ];
@@ -141,7 +142,7 @@ const prefixes = /CBC_|CHEM_|CHEM7_|CHEM10_|GLUCOSE_|ANTICOAG_|VTE_/g;
 interface Row {
   field: string;
   label: string;
-  results: { hour: string; time: number; value: string }[];
+  results: { hour: string; time: number; value: string; units: string }[];
 }
 
 const byLabel = (list: readonly ChartedResult[]) =>
@@ -152,9 +153,9 @@ function rowsOf(elements: ReadonlyMap<string, ClinicalElement>, options: Flowshe
     field,
     label: (options.isGlucose ? name.replace(/^insulin /i, '') : name).replace(prefixes, ''),
     results: list
-      .flatMap(({ date, value }) => {
+      .flatMap(({ date, value, units }) => {
         const time = readDate(date)?.getTime();
-        return time && value ? [{ time, hour: date.slice(0, 'MM/DD/YYYY HH'.length), value }] : [];
+        return time && value ? [{ time, hour: date.slice(0, 'MM/DD/YYYY HH'.length), value, units }] : [];
       })
       .sort((a, b) => b.time - a.time),
   });
@@ -188,8 +189,8 @@ export function flowsheet(
           label,
           separator: own.multiple_show_all_break || options.multiple_show_all_break,
           cells: hours.map(hour => {
-            const values = results.filter(result => result.hour === hour).map(({ value }) => value);
-            return cellOf(values, own, options);
+            const charted = results.filter(result => result.hour === hour);
+            return cellOf(charted, own, options);
           }),
         };
       })

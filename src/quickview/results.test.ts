@@ -4,6 +4,7 @@ import { elementsNamed, hoursBack } from './elements';
 import { flowsheet, readFlowsheetOptions, shownValue } from './flowsheet';
 import type { QuickViewElement } from './resources';
 import { element } from './sampleElements';
+import { chooseText } from './textSelection';
 
 const at = (text: string) => new Date(text);
 
@@ -120,6 +121,17 @@ test.each([
     values.map((value, index) => [hour(9, 50 - index), value]),
   );
   expect(cells(attributes, k).rows).toEqual([['K', shown]]);
+});
+
+test('1 and 500 are not added up where one is charted in g, the other in mg', () => {
+  const dose = element('CHEM_K', [
+    [hour(9, 30), '500'],
+    [hour(9), '1'],
+  ]);
+  Object.assign(dose.list?.[1] ?? {}, { units: 'g' });
+  expect(cells(sum, dose).rows).toEqual([['K', '*MLT']]);
+  const found = elementsNamed({ element: [dose] }, ['CHEM_K']).get('CHEM_K');
+  expect(chooseText(found, { relation: 'sum' }, at('2024-07-22T10:00')).text).toBe('1 g + 500 mg');
 });
 
 test('a glucose flowsheet adds up each insulin by itself', () => {

@@ -3,7 +3,7 @@ import { leadingNumber } from '../app/text/numbers';
 import { readDate, startOfDay } from '../records/dates';
 import { withoutNoise } from '../results/fluidBalance';
 import { type Attributes, integerOf } from './attributes';
-import { haveOtherUnits, isCompound, measuredNumber } from './decimals';
+import { amountOf, haveOtherUnits, isCompound, measuredNumber } from './decimals';
 import { type ChartedResult, type ClinicalElement, hoursBack } from './elements';
 
 /** What a report shows of one element. */
@@ -88,8 +88,10 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
       return { value: String(list.length) };
     case 'sum': {
       const values = list.map(({ value = '' }) => value);
-      if (values.some(isUncounted) || haveOtherUnits(values))
-        return { value: values.filter(Boolean).reverse().join(' + ') };
+      const amounts = list.map(amountOf);
+      const isMixed = haveOtherUnits(amounts);
+      if (isMixed || values.some(isUncounted))
+        return { value: (isMixed ? amounts : values).filter(Boolean).reverse().join(' + ') };
       const numbers = values.map(value => measuredNumber(value) ?? 0);
       return { value: String(withoutNoise(numbers.reduce((sum, number) => sum + number, 0))) };
     }
