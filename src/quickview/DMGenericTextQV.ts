@@ -8,6 +8,7 @@ import { foreignMarkup } from './foreignMarkup';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 import { ageClasses, formatText, isSwitchedOn } from './textFormat';
 import { chooseText } from './textSelection';
+import { withoutLayout } from './withoutLayout';
 
 const defaults: ComponentDefaults<DMGenericTextQV> = {
   templates: { k7r_tpl_dm_handoff_generic_text: template },
@@ -34,7 +35,7 @@ export class DMGenericTextQV extends QuickViewWidget {
       tplResult: event_codes !== undefined,
       tplEventCd: event_codes?.[0],
       tplClasses: ageClasses(date, attributes, now).join(' '),
-      tplHtml: foreignMarkup(this._format(text, attributes)),
+      tplHtml: foreignMarkup(this._format(withoutLayout(text), attributes)),
     };
   }
 

@@ -123,10 +123,11 @@ test('what a value marks can be read, also what was written in black for white p
     ['color="000000"', plain, none],
   ];
   const value = cases.map(([look]) => `<font ${look}>MRSA</font>`).join('');
-  const html = `<p style="color: ${plain}">{{{alert}}}</p>`;
-  const view = await open({ html, reply: { others: [{ name: 'alert', value }] } });
-  const shown = [...view.field('p').children].map(it => getComputedStyle(it));
-  expect(shown.map(it => [it.color, it.backgroundColor])).toEqual(cases.map(([, ...colours]) => colours));
+  const html = `<section style="color: ${plain}">{{{alert}}}<div field="alert"></div></section>`;
+  const view = await open({ html, reply: { element: [element('alert', [[today, value]])] } });
+  const shown = [...view.field('section').querySelectorAll('font')].map(it => getComputedStyle(it));
+  const colours = cases.map(([, ...some]) => some);
+  expect(shown.map(it => [it.color, it.backgroundColor])).toEqual([...colours, ...colours]);
   expect(shown[0]?.position).toBe('static');
   expect(shown[1]?.textDecorationLine).toBe('line-through');
 });

@@ -46,7 +46,7 @@ export function reportValues(
 class ReportWriter extends Mustache.Writer {
   override unescapedValue(token: string[], context: Mustache.Context): string {
     const value: unknown = context.lookup(token[1] ?? '');
-    return isRecord(value) ? '' : withoutLayout(keepAngles(textOf(value)));
+    return isRecord(value) ? '' : keepAngles(withoutLayout(textOf(value)));
   }
 }
 

@@ -1,3 +1,5 @@
+import { keepAngles } from '../app/text/keepAngles';
+
 /** What a value may say with a style. By others it could hide, cover or send elsewhere what stands beside it. */
 const meaningful = [
   'background-color',
@@ -36,7 +38,7 @@ function takeColour(element: Element, name: string): string {
 export function withoutLayout(html: string): string {
   if (!/style|color\s*=/i.test(html)) return html;
   const template = document.createElement('template');
-  template.innerHTML = html;
+  template.innerHTML = keepAngles(html);
   for (const sheet of template.content.querySelectorAll('style')) sheet.remove();
   for (const element of template.content.querySelectorAll<HTMLElement>('[style], [color], [bgcolor]')) {
     const { style } = element;
