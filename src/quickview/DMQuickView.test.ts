@@ -132,6 +132,12 @@ test('what a value marks can be read, also what was written in black for white p
   expect(shown[1]?.textDecorationLine).toBe('line-through');
 });
 
+test('a report is there also when it names a list without a section', async () => {
+  const reply = { others: [{ name: 'prn', item: [{ med: 'Aspirin' }] }] };
+  const view = await open({ html: '<!-- {{prn_list}} --> {{#prn_list}}{{med}}{{.}}{{/prn_list}}', reply });
+  expect(view.text()).toBe('Aspirin');
+});
+
 test('a placeholder may be written in capitals', async () => {
   const view = await open({ html: '<DIV FIELD="CHEM_K" DATA_VALUE="units"></DIV>', reply: { element: [k] } });
   expect(view.text()).toBe('mg');

@@ -42,8 +42,12 @@ export function reportValues(
   return values;
 }
 
-/** What a report inserts unescaped may be formatted. */
+/** What a report inserts unescaped may be formatted. Rows are no text: without a section around them they are left out. */
 class ReportWriter extends Mustache.Writer {
+  override escapedValue(token: string[], context: Mustache.Context): string {
+    return Mustache.escape(textOf(context.lookup(token[1] ?? '')));
+  }
+
   override unescapedValue(token: string[], context: Mustache.Context): string {
     const value: unknown = context.lookup(token[1] ?? '');
     return isRecord(value) ? '' : keepAngles(withoutLayout(textOf(value)));
