@@ -24,6 +24,7 @@ export class DMHandoffInputCheckList extends EditableComponent<CheckListData, Ch
   private _rows: DMHandoffInputCheckListItem[] = [];
   /** What is known of each option, as far as it has come. */
   private readonly _smartData: (object | undefined)[] = [];
+  private _isIncomplete = false;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
     super('DMHandoffInputCheckList', defaults, parent, data, options);
@@ -69,11 +70,19 @@ export class DMHandoffInputCheckList extends EditableComponent<CheckListData, Ch
       if (!value || !hasSmartData(value)) continue;
       const reply = await askSmartData(this, this._data, value);
       if (this.signal.aborted) return;
-      if (!reply) this._setFailed(true);
+      if (!reply) {
+        this._isIncomplete = true;
+        this._setFailed(true);
+      }
       this._smartData[index] = reply && opaque(reply);
       const row = this._rows[index];
       if (row) row.data.smartData = this._smartData[index];
     }
+  }
+
+  /** A save looks at the ticks again, and brings back nothing of what is missing beside them. */
+  protected override _setFailed(failed: boolean): void {
+    super._setFailed(failed || this._isIncomplete);
   }
 
   protected override _send(rows: CheckRow[]): Promise<boolean> {

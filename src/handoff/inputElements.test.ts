@@ -121,7 +121,9 @@ test('a checklist keeps its ticks when what is known of its options fails, and t
   const note = list.jqDom.querySelector('textarea');
   if (note) note.value = 'Out at 6 = ok';
   note?.dispatchEvent(new Event('input'));
+  await expect.poll(() => list.jqDom.textContent).toContain('131 mmol/L'); // the last one
   await list.save();
+  expect(list.data.api_error).toBe(true);
   await lift();
 
   const again = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
