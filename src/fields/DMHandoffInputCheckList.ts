@@ -22,8 +22,8 @@ const defaults: ComponentDefaults<DMHandoffInputCheckList> = {
 /** The site's options, each with a tick, notes and what is known of it now. A save sends them all. */
 export class DMHandoffInputCheckList extends EditableComponent<CheckListData, CheckRow[], FieldElement> {
   private _rows: DMHandoffInputCheckListItem[] = [];
-  /** What is known of each option, as far as it has come. */
-  private readonly _smartData: (object | undefined)[] = [];
+  /** What is known of each option; a text stands in its place until it has come. */
+  private _smartData: (object | string | undefined)[] = [];
   private _isIncomplete = false;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace, options?: ComponentOptions) {
@@ -64,10 +64,11 @@ export class DMHandoffInputCheckList extends EditableComponent<CheckListData, Ch
 
   /** One after the other; a slow one keeps nobody from the ticks. */
   async _fetchSmartContent(): Promise<void> {
-    const values = this._data.data_element?.values ?? [];
-    for (const [index] of this._options.entries()) {
-      const value = values[index];
-      if (!value || !hasSmartData(value)) continue;
+    const values = this._data.data_element?.values.slice(0, this._options.length) ?? [];
+    // An empty line would read as "none".
+    this._smartData = values.map(value => (hasSmartData(value) ? 'Loading...' : undefined));
+    for (const [index, value] of values.entries()) {
+      if (!hasSmartData(value)) continue;
       const reply = await askSmartData(this, this._data, value);
       if (this.signal.aborted) return;
       if (!reply) {

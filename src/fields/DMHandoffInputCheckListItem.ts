@@ -23,8 +23,8 @@ interface CheckListItemData {
   data_element: InputValue | undefined;
   /** The list's own record. */
   pending_change: CheckRow;
-  /** Absent until it has come. */
-  smartData: object | undefined;
+  /** A text stands in its place until it has come. */
+  smartData: object | string | undefined;
   show_notes: boolean;
 }
 
@@ -81,9 +81,9 @@ export class DMHandoffInputCheckListItem extends ComponentBase<CheckListItemData
       name,
       is_checked: value_checked_ind === 1,
       is_smart: data_element !== undefined && hasSmartData(data_element),
-      ...(data_element && smartData
+      ...(data_element && typeof smartData === 'object'
         ? smartText(data_element, smartData, localDates)
-        : { text: '', mark: undefined }),
+        : { text: smartData ?? '', mark: undefined }),
       has_note: value !== '',
       is_open: data.show_notes,
       notes: data.show_notes ? noteField(value, name) : null,

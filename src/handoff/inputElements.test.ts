@@ -142,8 +142,10 @@ test('what is known of an option comes late, and moves no box under the finger',
   const list = await show(new DMHandoffInputCheckList(app, samplePlace('Checklist', fields.checklist)));
   const places = () => [...list.jqDom.querySelectorAll('input')].map(box => box.getBoundingClientRect().top);
   const before = places();
+  expect(list.jqDom.textContent?.match(/Loading/g)).toHaveLength(6); // nothing would read as "none"
   await lift();
   await expect.poll(() => list.jqDom.textContent).toContain('131 mmol/L'); // the last one
+  expect(list.jqDom.textContent).not.toContain('Loading');
   expect(places()).toEqual(before);
 });
 
