@@ -5,6 +5,7 @@ import { fields } from '../../demo/hospital/fields';
 import { ask } from '../app/requests/ask';
 import { DMHandoffInputEventList } from '../fields/DMHandoffInputEventList';
 import { DMHandoffInputHistoryList } from '../fields/DMHandoffInputHistoryList';
+import { DMHandoffAcuityComponent } from '../plans/DMHandoffAcuityComponent';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
@@ -108,14 +109,18 @@ test('what stands in the entry line is saved as a row, or discarded', async () =
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(2);
 });
 
-test('events that an answer leaves out are not written over', async () => {
+test.for([
+  ['events', DMHandoffInputEventList],
+  ['an acuity', DMHandoffAcuityComponent],
+] as const)('%s: what an answer leaves out is not written over', async ([, Part]) => {
   const { app, hospital } = await signedInApp();
+  app.config.const_acuity_element_type_id = 311;
   const element = { element_type_id: 408, updt_dt_tm: '03/05/2024 10:00:00' };
   const body = { status: 'OK', data: { k7r_data_out: { elements: [element] } } };
   await hospital.fail('/pt_data/input/get', { status: 200, body });
-  const list = await show(new DMHandoffInputEventList(app, samplePlace('Events', fields.events)));
-  expect(list.data.api_error).toBe(true);
-  expect(list.jqDom.querySelector('textarea')).toBeNull();
+  const part = await show(new Part(app, samplePlace('Part', fields.events)));
+  expect(part.data.api_error).toBe(true);
+  expect(part.jqDom.querySelector('textarea')).toBeNull();
 });
 
 test.for([

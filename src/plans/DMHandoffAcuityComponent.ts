@@ -69,9 +69,8 @@ export class DMHandoffAcuityComponent extends EditableComponent<AcuityData, Acui
 
   protected override async _load(): Promise<InputElement | undefined> {
     const type = this.parent.config.const_acuity_element_type_id;
-    const { team_id } = this._data;
-    const reply =
-      type && (await loadElements(this._asker, '_fetchInputData', this._data, [type], { team_id }));
+    const options = { team_id: this._data.team_id, holding: 'value' } as const;
+    const reply = type && (await loadElements(this._asker, '_fetchInputData', this._data, [type], options));
     return reply ? reply.elements[0] : undefined;
   }
 
