@@ -67,7 +67,12 @@ test.each([
   ],
   ['10<span style="font-size:60%; vertical-align: super">9</span>/L', '10<span><sup>9</sup></span>/L'],
   ['CO<span style="vertical-align:sub">2</span>', 'CO<span><sub>2</sub></span>'],
-])('what is struck out, raised or lowered stays so in a strict reading: %s', (html, clean) => {
+  ['<dl><dd>4</dd><dd class="a">10 units</dd></dl>', '<div><div>4</div><div>10 units</div></div>'],
+  [
+    '<dl><dd style="text-decoration: line-through">Heparin<dd>Warfarin</dl>',
+    '<div><div><s>Heparin</s></div><div>Warfarin</div></div>',
+  ],
+])('what is struck out, raised, lowered or apart stays so in a strict reading: %s', (html, clean) => {
   expect(sanitise(html, { strict: true }).toString()).toBe(clean);
 });
 

@@ -103,11 +103,18 @@ const formatting =
     ' ',
   );
 
+/** What else begins a line: without it, "4" and "10 units" would read as "410 units". */
+const lines =
+  'address article aside center dd details dialog dir dl dt fieldset figcaption figure footer form header hgroup legend main menu nav search section summary'.split(
+    ' ',
+  );
+const lineStart = new RegExp(`<(${lines.join('|')})[\\s/>]`, 'i');
+
 const groups = 'table, thead, tbody, tfoot, tr, ul, ol';
 
 /** Without its attributes, what a style strikes out would read as valid, and 10⁹ as 109. */
 function keepMeaning(html: string): string {
-  if (!/line-through|vertical-align/.test(html)) return html;
+  if (!/line-through|vertical-align/.test(html) && !lineStart.test(html)) return html;
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   const mark = (element: Element, tag: string) => {
     const marked = document.createElement(tag);
@@ -119,6 +126,11 @@ function keepMeaning(html: string): string {
       mark(element, 's');
   for (const styled of body.querySelectorAll<HTMLElement>('[style*="vertical-align"]:not(sup, sub)'))
     if (/^(sup|sub)/.test(styled.style.verticalAlign)) mark(styled, styled.style.verticalAlign.slice(0, 3));
+  for (const element of body.querySelectorAll(`:is(${lines}):not(:empty)`)) {
+    const line = document.createElement('div');
+    line.append(...element.childNodes);
+    element.replaceWith(line);
+  }
   return body.innerHTML;
 }
 
