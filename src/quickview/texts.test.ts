@@ -139,6 +139,8 @@ test.each([
   ['Sodium Chloride 0.45%', 'IO', 'Sodi. Chlo. 0.45%'],
   ['Norepinephrine 5 mcg/kg/min', 'yes', 'Nore. 5 mcg/kg/min'],
   ['Potassium Chloride 20 milliequivalents', 'yes', 'Pot. Chl. 20 milliequivalents'],
+  ['Sodium Chloride<br>Potassium Chloride 20 mEq', 'yes', 'Sod. Chl.<br>Pot. Chl. 20 mEq'],
+  ['Insulin&nbsp;lispro', 'yes', 'Insulin&nbsp;lispro'],
   ['2 L/min via Nasal Cannula', 'O2DELIVERY', 'NC'],
   ['O2: 2L Nasal Cannula', 'O2DELIVERY', 'O2:NC'],
   ['Room Air, Nasal Cannula', 'O2DELIVERY', 'RA, NC'],
