@@ -4,10 +4,10 @@ const fluidWords = ['Output', 'Intake', 'Source', 'Amount', 'Volume'].map(
   word => new RegExp(`\\b${word}\\b`, 'gi'),
 );
 
-/** What stands before or after a device: flow rates, routes, sides. */
-const words = `[\\w ()/\\\\'"-]`;
-const before = `(?:${words}+ )?`;
-const after = `(?: ${words}*)?`;
+/** What stands before or after a device: flow rates, routes, sides. A number goes as a whole: ".5" is not "7.5". */
+const words = `\\d[.,](?=\\d)|[\\w ()/\\\\'"-]`;
+const before = `(?:(?:${words})+ )?`;
+const after = `(?: (?:\\d%|${words})*)?`;
 
 const devices = (
   [

@@ -143,6 +143,8 @@ test.each([
   ['Insulin&nbsp;lispro', 'yes', 'Insulin&nbsp;lispro'],
   ['2 L/min via Nasal Cannula', 'O2DELIVERY', 'NC'],
   ['O2: 2L Nasal Cannula', 'O2DELIVERY', 'O2:NC'],
+  ['2.5 L/min Nasal Cannula', 'O2DELIVERY', 'NC'],
+  ['CPAP 7.5 cmH2O 40%', 'O2DELIVERY', 'CPAP'],
   ['Room Air, Nasal Cannula', 'O2DELIVERY', 'RA, NC'],
   ['CPAP 10 via mask, FiO2 40%', 'O2DELIVERY', 'CPAP, FiO2 40%'],
   ['Tracheostomy collar 28%', 'O2DELIVERY', 'TC 28%'],
