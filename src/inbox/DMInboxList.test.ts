@@ -111,6 +111,18 @@ test('a search and a new message do not end a list of which more is on its way',
   expect(new Set(reads.map(it => it.last_message_id))).toEqual(new Set([null, 2500]));
 });
 
+test('alerts and messages stand by their time, also where the hospital names its time zone', async () => {
+  const at = (minute: number) => `2027-01-01T12:0${minute}:00-05:00`;
+  const { last_message, ...about } = conversation(601, 0);
+  await openInbox({
+    '/inbox/read': () => ({
+      reminders: [9, 7].map(minute => alert(minute, { reminder_dt_tm: at(minute) })),
+      conversations: [{ ...about, last_message: { ...last_message, sent_dt_tm: at(8) } }],
+    }),
+  });
+  await expect.poll(shown).toEqual(['Alert 9', 'Message 601', 'Alert 7']);
+});
+
 test('a slow answer belongs to the folder that has asked for it', async () => {
   const answers: Record<string, (reply: unknown) => void> = {};
   const { list } = await openInbox({

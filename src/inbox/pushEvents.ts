@@ -11,7 +11,7 @@ import {
 import { observable } from '../framework';
 import { type InboxItem, isConversation, isReminder, nameOf, patientOf } from '../inboxitems/items';
 import { availabilityView, siteRule } from '../navigation/availability';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import { markup, pages } from '../ui';
 import type { FolderItems } from './FolderItems';
@@ -144,7 +144,7 @@ function isNewer(
   { message_id, sent_dt_tm }: ConversationMessage,
   { last_message: last }: ConversationRecord,
 ) {
-  const [sent, lastSent] = [readDate(sent_dt_tm), readDate(last.sent_dt_tm)];
+  const [sent, lastSent] = [readWrittenDate(sent_dt_tm), readWrittenDate(last.sent_dt_tm)];
   return (!message_id || message_id !== last.message_id) && (!sent || !lastSent || sent >= lastSent);
 }
 

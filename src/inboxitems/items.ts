@@ -1,7 +1,7 @@
 import type { ConversationRecord } from '../conversations/records';
 import type { InboxCriteria } from '../inbox/criteria';
 import type { MessageCenterItem } from '../messagecenter/records';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import type { ReminderRecord, ReminderRegarding } from '../reminders/records';
 
 /** What the inbox lists: alerts and conversations in the folder "notify", the health record's items in the others. */
@@ -39,7 +39,7 @@ function timeOf(item: InboxItem): number {
     : isConversation(item)
       ? item.last_message.sent_dt_tm
       : item.creation_dt_tm;
-  return readDate(text)?.getTime() ?? 0;
+  return readWrittenDate(text)?.getTime() ?? 0;
 }
 
 export function compareByDate({ sort_direction }: Pick<InboxCriteria, 'sort_direction'>) {
