@@ -111,6 +111,28 @@ test('a search and a new message do not end a list of which more is on its way',
   expect(new Set(reads.map(it => it.last_message_id))).toEqual(new Set([null, 2500]));
 });
 
+test('what comes takes no alert away from the end of a list that is there as a whole', async () => {
+  const { app, list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id }) => ({
+      ...noConversations,
+      reminders: alertsAfter(last_reminder_id, 44),
+    }),
+  });
+  await expect
+    .poll(() => {
+      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+      return list.items.hasMore;
+    })
+    .toBe(false);
+  await expect.poll(shown).toHaveLength(44);
+  for (const id of [901, 902]) {
+    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
+    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
+  }
+  await expect.poll(shown).toContain('Alert 902');
+  expect(shown().at(-1)).toBe('Alert 44');
+});
+
 test('alerts and messages stand by their time, also where the hospital names its time zone', async () => {
   const at = (minute: number) => `2027-01-01T12:0${minute}:00-05:00`;
   const { last_message, ...about } = conversation(601, 0);

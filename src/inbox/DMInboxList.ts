@@ -243,7 +243,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   add(item: InboxItem): void {
     this.counters.refresh();
     if (this.folder !== 'notify' || !matchesFilter(item, this._data.filter_type)) return;
+    const { length } = this.items.listed;
     this.items.add(item);
+    // Who has come to the end of the list can ask for no more: the last one keeps its row.
+    this.data.items_shown += this.items.listed.length - length;
     this.show();
     this._hasChanged = true;
   }
