@@ -133,6 +133,24 @@ test('what comes takes no alert away from the end of a list that is there as a w
   expect(shown().at(-1)).toBe('Alert 44');
 });
 
+test('who searches while the list is being loaded again reaches its end all the same', async () => {
+  let reload: Promise<never> | undefined;
+  const { list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id }) =>
+      reload ?? { ...noConversations, reminders: alertsAfter(last_reminder_id, 50) },
+  });
+  const readOn = () => {
+    document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+    return shown();
+  };
+  await expect.poll(readOn).toHaveLength(50);
+  reload = new Promise(() => {}); // the network is gone
+  list._reloadInboxList();
+  for (const text of ['alert 7', '']) list.search(text);
+  expect(shown()).toHaveLength(30);
+  await expect.poll(readOn).toHaveLength(50);
+});
+
 test('alerts and messages stand by their time, also where the hospital names its time zone', async () => {
   const at = (minute: number) => `2027-01-01T12:0${minute}:00-05:00`;
   const { last_message, ...about } = conversation(601, 0);

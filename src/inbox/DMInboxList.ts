@@ -213,7 +213,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.data.items_shown = firstRows;
     this._isSearching = text !== '';
     this.show();
-    if (!this._loading) this._more.start();
+    if (this.items.isLoaded) this._more.start();
   }
 
   get isAllChecked(): boolean {
