@@ -56,7 +56,7 @@ test("a site's style sheet holds whole for its report, and neither reaches nor c
 
 test('what a page strikes out or hides by its own style sheet stays so', () => {
   const page = openPage(
-    foreignPage(`<style>.old { text-decoration: line-through } .draft { display: none }</style>
+    foreignPage(`<style><!-- .old { text-decoration: line-through } .draft { display: none } --></style>
       <style media="print">p { display: none }</style><p class="old">Heparin</p><p class="draft">Warfarin</p>`),
   );
   const lines = [...(contentOf(page.querySelector('foreign-page'))?.querySelectorAll('p') ?? [])];

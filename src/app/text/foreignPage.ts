@@ -51,7 +51,9 @@ export function contentOf(frame: Element | null): ParentNode | undefined {
 function stylesIn(html: string): string {
   if (!/<style/i.test(html)) return '';
   const styles = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('style');
-  return [...styles].map(({ media, textContent }) => `@media ${media || 'all'}{${textContent}}`).join('\n');
+  return [...styles]
+    .map(({ media, textContent }) => `@media ${media || 'all'}{${textContent.replace(/<!--|-->/g, '')}}`)
+    .join('\n');
 }
 
 /** Text from outside, a whole page or plain, in markup. */
