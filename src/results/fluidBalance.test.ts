@@ -48,13 +48,19 @@ test.each([
     'in a cycle from 10 to 10',
     march(16, 2, 30),
     { iShiftStart: 10, iHoursBack: 0 },
-    ['03/15 24h Total', '03/16 Morning', '03/15 Night', '03/15 Day'],
+    ['03/15 24h Total', '03/16 Night', '03/15 Day', '03/15 Morning'],
   ],
   [
-    'in a cycle from 19 to 19',
+    'in a cycle from 20 to 20',
     march(15, 10),
-    { iShiftStart: 19, iShiftHours: 12, iHoursBack: 0 },
+    { iShiftStart: 20, iShiftHours: 12, iHoursBack: 0 },
     ['03/14 24h Total', '03/15 Day', '03/14 Night'],
+  ],
+  [
+    'with 12-hour shifts from 8',
+    march(15, 10),
+    { iShiftStart: 8, iShiftHours: 12, iHoursBack: 0 },
+    ['03/15 Day'],
   ],
   [
     'with 12-hour shifts',

@@ -28,7 +28,7 @@ export interface IntakeOutputColumn {
   end: Date;
 }
 
-/** The first is the one in which it gets 7 o'clock. */
+/** From the first shift of a cycle on; of a cycle that begins in the evening from the one in which it gets 10 in the morning. */
 const titles = ['Morning Shift', 'Day Shift', 'Night Shift'];
 const hour = 3_600_000;
 
@@ -64,7 +64,7 @@ function shiftsAt(
   const at = (hours: number) =>
     new Date(day.getFullYear(), day.getMonth(), day.getDate(), iShiftStart + hours);
   const count = Math.ceil(24 / iShiftHours);
-  const first = Math.floor(((7 - iShiftStart + 24) % 24) / iShiftHours);
+  const first = iShiftStart > 12 ? Math.floor((24 + 10 - iShiftStart) / iShiftHours) : 0;
   return Array.from({ length: count }, (_shift, index) => {
     const place = (index - first + count) % count;
     const title = titles[place + (iShiftHours === 12 ? 1 : 0)] ?? '';
