@@ -186,7 +186,7 @@ test('lines, tubes and drains stand in the order of their insertion, with the vo
     list: [
       {
         type: 1,
-        description: 'Late',
+        description: '04/01/24 Late',
         created_dt_tm: '04/01/2024 08:00',
         shift_io: [shift(0, 40), shift(-5, 10)],
       },
@@ -202,7 +202,7 @@ test('lines, tubes and drains stand in the order of their insertion, with the vo
   expect(textOf(await show(new DMHandoffTLD(app, samplePlace('Title'))))).toBe(
     'Title Lines No description Inserted: 15/03/2024 08:00 24hr I/O: ' +
       'Tubes 15/03/2024 Early Inserted: 15/03/2024 08:00 24hr I/O: 150 / (50) ' +
-      'Late Inserted: 01/04/2024 08:00 24hr I/O: (50) Drains No active drains found.',
+      '01/04/24 Late Inserted: 01/04/2024 08:00 24hr I/O: (50) Drains No active drains found.',
   );
 });
 

@@ -44,8 +44,9 @@ export function tubesLinesDrains(
       .filter(({ type }) => fits(type))
       .map(({ description, created_dt_tm, shift_io }) => {
         const [first = '', ...rest] = description.split(' ');
+        const isCharted = !/^\d+\/\d+\/\d+$/.test(first); // "5/16" may be a size
         return {
-          description: [localDates(first, { isCharted: true }), ...rest].join(' ') || 'No description',
+          description: [localDates(first, { isCharted }), ...rest].join(' ') || 'No description',
           inserted: localDates(created_dt_tm) || '–',
           intakeOutput: lastDay(shift_io),
         };
