@@ -168,7 +168,7 @@ test('a surgery has a row whatever is known of it', async () => {
     list: [
       { procedures, surgery_date: '03/15/2024 08:30:00', post_op_days: 0 },
       { procedures: [], surgery_date: '2024-03-15T08:30:00', post_op_days: -999 },
-      {},
+      { post_op_days: null },
     ],
   });
   expect(textOf(await show(new DMHandoffProcedureList(app, samplePlace('Title'))))).toBe(

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { listOf, recordReader, textOf } from '../app/requests/reading';
+import { readNumber } from '../app/text/numbers';
 import { readWrittenDate } from '../records/dates';
 import type { SurgicalCaseRecord } from './resources';
 
@@ -7,7 +8,7 @@ export const readProcedures = listOf(
   recordReader<SurgicalCaseRecord>({
     procedures: listOf(recordReader({ procedure_name: textOf, surgeon: textOf })),
     surgery_date: textOf,
-    post_op_days: value => (value === undefined ? -999 : numberOf(value)),
+    post_op_days: value => readNumber(textOf(value)) ?? -999,
   }),
 );
 
