@@ -33,7 +33,7 @@ test.each([
     {},
     ['03/15 Morning', '03/14 24h Total', '03/14 Night', '03/14 Day', '03/14 Morning'],
   ],
-  ['before midnight', march(15, 23, 30), {}, night],
+  ['before midnight', march(15, 23, 30), { bShowShift: 'true' }, night],
   ['after midnight', march(16, 3), {}, night],
   ['without the current total', march(15, 23, 30), { bShowDay: false }, night.slice(1)],
   [

@@ -67,7 +67,8 @@ export function readFluidLayout(settings: Record<string, unknown>): FluidLayout 
     const number = Number.parseInt(textOf(settings[name]), 10);
     return number >= least && number <= most ? number : usual;
   };
-  const on = (name: string, usual: boolean) => (name in settings ? isOn(settings[name]) : usual);
+  const on = (name: string, usual: boolean) =>
+    name in settings ? isOn(settings[name]) || settings[name] === 'true' : usual;
   return {
     iShiftStart: whole('iShiftStart', 7, 0, 23),
     iShiftHours: whole('iShiftHours', 8, 1),
