@@ -87,7 +87,7 @@ test('a report keeps its markup, and loses what could run', async () => {
       <div field="CHEM_K" <!-- potassium --> before="<i onclick='window.ran = 1'>K: </i>" after=" {{unit}}"></div>
       <div field="Note"></div><div field="meds_prn" class="a">{{#prn_list}}<b>{{med}}</b>{{/prn_list}}</div>
       <div field="constructor"></div>`,
-    css: '.a { word-spacing: 5px } body { line-height: 99px }',
+    css: '<!-- .a { word-spacing: 5px } body { line-height: 99px } -->',
     reply: {
       element: [k, element('Note', [[today, '<LLOQ <b>K <low</b><script>window.ran = 1</script>']])],
       others: [
@@ -211,7 +211,7 @@ test.each([
 });
 
 test('a style sheet that is a page, or none at all, makes the report unavailable', async () => {
-  const view = await open({ html: '<p>K</p>', css: '<!doctype html><h1>Sign in</h1>' });
+  const view = await open({ html: '<p>K</p>', css: '<!-- Portal --><!doctype html><h1>Sign in</h1>' });
   expect(view.text()).toBe('Quick View Quick View unavailable.');
 });
 

@@ -170,7 +170,7 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
     const { parent, signal } = this;
     try {
       const text = await fetchReportFile(parent, this._options[`${kind}_file`], signal);
-      if (kind === 'css' ? text.trimStart().startsWith('<') : !text.trim())
+      if (kind === 'css' ? /^(\s*<!--[\s\S]*?-->)*\s*<(?!!--)/.test(text) : !text.trim())
         throw new Error('The file holds something else.');
       this.data[`${kind}_template`] = text;
     } catch (error) {
