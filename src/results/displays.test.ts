@@ -153,6 +153,22 @@ test.each([
   },
 );
 
+test.each([
+  ['5.2', '10*3/uL'],
+  ['2.9', 'mmol/L'],
+])('the units of %s %s stand whole, and apart from it', async (result_val, result_units_display) => {
+  const { app } = await signedInApp();
+  answer(app, { events: [{ results: [{ result_val, result_units_display, normalcy_ind: 1 }] }] });
+  const { jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Title', {}, { showResultUnits: 1 })));
+  const units = jqDom.querySelector('td small');
+  const [value, { left, bottom, height }] = [
+    units?.previousElementSibling?.getBoundingClientRect() ?? new DOMRect(),
+    units?.getBoundingClientRect() ?? new DOMRect(),
+  ];
+  expect(height).toBeLessThan(value.height);
+  expect(left > value.right + 2 || bottom > value.bottom + 9).toBe(true);
+});
+
 test('a critical result without a value keeps its sign', async () => {
   const { app } = await signedInApp();
   answer(app, { events: [{ label: 'Lactate', results: [{ critical_ind: 1 }] }] });
