@@ -92,6 +92,7 @@ const defaults: ComponentDefaults<InboxRow> = {
  */
 export abstract class InboxRow<Item extends InboxItem = InboxItem> extends ComponentBase<Item> {
   private _chart: InstanceType<ReturnType<typeof chartOpener>> | undefined;
+  private _preparedAt = 0;
 
   constructor(
     className: string,
@@ -147,10 +148,14 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
     ];
   }
 
-  /** The chart's look-ups start when the button comes in sight. */
+  /**
+   * The chart's look-ups start when the button comes in sight. They count for a minute: the row may stay for hours, and
+   * its patient go to another team.
+   */
   prepareChart() {
     const { encntr_id, person_id, encntr_class, encntr_type, disch_dt_tm } = this.patient;
-    if (!this._chart && encntr_id > 0) {
+    if (encntr_id > 0 && Math.abs(Date.now() - this._preparedAt) > 60_000) {
+      this._preparedAt = Date.now();
       const Opener = chartOpener();
       const visit = { encntr_id, person_id, encntr_class, encntr_type, disch_dt_tm };
       this._chart = new Opener(this.parent, visit);

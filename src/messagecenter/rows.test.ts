@@ -74,6 +74,21 @@ test('an order that is opened shows as read, which the hospital is not told', as
   await expect.poll(() => row.jqDom.querySelector('.ui-unread')).toBeNull();
 });
 
+test('the chart that a row opens is that of the team which its patient has by now', async () => {
+  const { app, row, act } = await showRow(DMInboxListItemOrders);
+  let team_id = 31;
+  const asked = answerBy(app, {
+    '/patient/team_assignments/get': () => ({ assignments: [{ team_id }] }),
+  });
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+  row.prepareChart();
+  clock.mockRestore();
+  await expect.poll(() => asked.length).toBe(2);
+  team_id = 32;
+  act('QuickView');
+  await expect.poll(() => location.hash).toContain('team_id=32');
+});
+
 test('an order in a folder that only this site has is looked for there', async () => {
   const { app, hospital, row, act } = await showRow(DMInboxListItem, item => ({
     ...item,
