@@ -15,7 +15,8 @@ import { InboxRows } from './InboxRows';
 
 const order = (members: object) => readItem({ task_status: 'PENDING', subject: 'Heparin', ...members });
 const tomas = () => order({ order_id: 1, person_name: 'BIRCHLEY, TOMAS', encounter_id: 61, gender: 'Male' });
-const eva = () => order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1' });
+const eva = () =>
+  order({ order_id: 2, person_name: 'Van Dam, Eva', age: '45 Years', loc_room: '415-1', task_status: null });
 
 async function showRows(items: InboxItem[], folder = 'orders') {
   const { app } = await signedInApp();

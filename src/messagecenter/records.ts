@@ -172,7 +172,7 @@ export function readItem(record: unknown, folder = ''): MessageCenterItem {
   return item;
 }
 
-/** Whether nobody has opened it yet. */
+/** Whether nobody has opened it yet. What comes without a status is new. */
 export function isPending({ task_status }: Pick<MessageCenterItem, 'task_status'>): boolean {
-  return task_status.toUpperCase() === 'PENDING';
+  return ['', 'PENDING'].includes(task_status.toUpperCase());
 }
