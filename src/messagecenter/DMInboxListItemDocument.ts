@@ -13,7 +13,8 @@ export class DMInboxListItemDocument extends FolderRow {
   }
 
   override get subject(): string {
-    return this._writtenAs(this._data.document_detail.event_title_text);
+    const { event, event_title_text } = this._data.document_detail;
+    return this._writtenAs(event_title_text || event);
   }
 
   override get title(): string {

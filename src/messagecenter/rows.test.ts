@@ -58,9 +58,13 @@ test.each([
     .toBeVisible();
 });
 
-test('a document says when it was written, and by whom', async () => {
-  const { row } = await showRow(DMInboxListItemDocument);
-  expect(row.jqDom.textContent).toMatch(/Operative Report on \S.* by \S/);
+test('a document says when it was written, and by whom, also where many are asked about', async () => {
+  const { row } = await showRow(DMInboxListItemDocument, item => ({
+    ...item,
+    document_detail: { ...item.document_detail, event_title_text: '' },
+  }));
+  for (const text of [row.jqDom.textContent, row.checkedItem?.().subject])
+    expect(text).toMatch(/Operative Report on \S.* by \S/);
 });
 
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
