@@ -16,7 +16,7 @@ interface FolderChoice {
 }
 
 /** "Notify, Orders" names the folders "notify" and "orders". */
-export function readFolders(text: unknown): string[] {
+function readFolders(text: unknown): string[] {
   const ids = textOf(text).toLowerCase().split(',');
   return ids.map(id => id.trim()).filter(Boolean);
 }

@@ -232,6 +232,18 @@ test("a new user's own choice is stored after what the page stores for everybody
   expect(await ask(app, '/user/prefs/get', {})).toMatchObject(chosen);
 });
 
+test('a folder that the site has added since the sign-in is kept by a save of something else', async () => {
+  phoneStorage.setItem('k7r_dm_previous_message_center_folders', 'notify,results,documents,messages');
+  const { stored } = await openSettings();
+  await open('Notify Settings');
+  await page.getByLabelText('Dismissed items.').click();
+  await save();
+  await shows('Settings saved.');
+  expect((await stored())[0]).toMatchObject({
+    mobile_message_center_folders_selected: 'notify,results,orders',
+  });
+});
+
 test('where the site has no message center, the folders stay as chosen, and the chart opens as wanted', async () => {
   const { stored } = await openSettings({}, { message_center_ind: 0, const_allow_change_sound_cr_notif: 0 });
   await open('Inbox Folder');

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../../app/DAXELMobile';
 import type { ComponentDefaults } from '../../framework';
 import { readTeamBypass, storeTeamBypass } from '../../teams/teamBypass';
 import { onActions } from '../../ui';
-import { forgetFolder, offeredFolders, readFolders, rememberOffered } from '../folders';
+import { chooseFolders, forgetFolder, offeredFolders, rememberOffered } from '../folders';
 import template from './DMMessageCenterSettings.html?raw';
 import { type SectionData, SettingsSection, type StoredSettings } from './SettingsSection';
 
@@ -33,12 +33,12 @@ export class DMMessageCenterSettings extends SettingsSection<FolderSettings> {
   readonly title = 'Inbox Folder';
 
   constructor(parent: DAXELMobile, { config, userPrefs }: StoredSettings) {
-    const kept = readFolders(userPrefs.mobile_message_center_folders_selected);
+    const { folders } = chooseFolders(config, userPrefs); // with those that the site has added since
     const { isAutomatic, isUnasked } = readTeamBypass();
     super('DMMessageCenterSettings', defaults, parent, {
       available_folders: offeredFolders(config).map(folder_name => ({
         folder_name,
-        selected: folder_name === 'notify' || kept.length === 0 || kept.includes(folder_name),
+        selected: folders.includes(folder_name),
         default_not_editable: folder_name === 'notify',
       })),
       isBypassSelectTeamDialogWhenOpeningQuickview: isAutomatic,
