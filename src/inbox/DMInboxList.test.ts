@@ -523,6 +523,13 @@ test('who only listens hears, once, how many are selected, found and that one wa
   expect(said.slice(said.indexOf('2 selected'))).toEqual(['2 selected', '4 items found', 'Dismissed']);
 });
 
+test('a tap on "DND" leads to where it is switched off', async () => {
+  const { app } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders: [] }) });
+  app.mediator.broadcast('AvailabilityStatusChanged', ['DO_NOT_DISTURB']);
+  await page.getByText('DND').click();
+  await expect.element(page.getByLabelText("Don't Disturb")).toBeVisible();
+});
+
 test('over an empty list stands no banner; who has filtered all away reads so, and gets it back', async () => {
   const reminders: object[] = [];
   const { app } = await openInbox({
