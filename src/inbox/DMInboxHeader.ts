@@ -162,11 +162,13 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   }
 
   private _openFilters(): void {
-    const { filter_type, task_counters } = this._data;
+    const { filter_type, task_counters, important_ind } = this._data;
     const notify = task_counters.find(({ type }) => type === 'NOTIFY');
+    const critical = notify?.critical_results.total_unread;
     const counts: Partial<Record<InboxFilter, number>> = {
       UNREAD: notify?.total_unread,
-      CRITICAL_RESULT_UNREAD: notify?.critical_results.total_unread,
+      // A hospital may say only that there are some.
+      CRITICAL_RESULT_UNREAD: critical === 0 && important_ind === 1 ? undefined : critical,
     };
     const entries = filterOptions.map(({ filter_type: filter, label }) => ({
       label,

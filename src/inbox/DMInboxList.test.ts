@@ -379,6 +379,17 @@ test('until the unread items have been counted no folder shows a number, and who
   await expect.element(page.getByText('Failed to count')).not.toBeInTheDocument();
 });
 
+test('a hospital that says only that critical results are unread is not said to have none', async () => {
+  await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/inbox/count/get': () => ({ all_unread: 3, important_ind: 1 }),
+  });
+  await expect.element(page.getByRole('button', { name: 'Notify' })).toHaveTextContent('3 unread');
+  await page.getByRole('button', { name: 'Filter:' }).click();
+  const filter = page.getByRole('dialog').getByRole('button', { name: 'Unread Critical Results' });
+  await expect.element(filter).toHaveTextContent(/^\D+$/);
+});
+
 test.each([
   ['throws', () => JSON.parse('')],
   ['promises nothing', () => undefined],
