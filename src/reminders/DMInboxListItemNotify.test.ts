@@ -85,13 +85,13 @@ test.each([
   },
 );
 
-test('the box and the menu of a row say which alert they are about, and a dismissed one says so', async () => {
+test('the box and the menu of a row say which alert they are about, and a dismissed one says so once', async () => {
   const { row } = await rowOf('Lactate', { dismissed_ind: 1 });
   const { jqDom } = await show(row);
   const labels = [...jqDom.querySelectorAll('[aria-label*="CALDERWICK"]')].map(({ ariaLabel }) => ariaLabel);
   const alert = 'CALDERWICK, IMOGEN: Lactate 3.1 mmol/L';
   expect(labels).toEqual([`Select ${alert}`, `Actions for ${alert}`]);
-  expect(jqDom.querySelector('.ui-what')?.textContent).toContain('Dismissed');
+  expect(jqDom.querySelector('.ui-what')?.textContent?.match(/Dismissed/g)).toHaveLength(1);
 });
 
 test("a site's own lines stand in place of the title, without what could be tapped or run in them", async () => {

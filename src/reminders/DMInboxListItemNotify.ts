@@ -167,7 +167,6 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
       state(it.modified_ind, 'corrected', 'Outdated', 'ui-bad'), // another alert has the right value
       state(it.is_modified_ind, 'corrected', 'Corrected', 'ui-bad'),
       state(it.followup_tag_ind, 'flag', 'Follow-up'),
-      state(it.dismissed_ind && !it.acknowledged_ind && !it.rejected_ind, 'dismiss', 'Dismissed'),
     ].flat();
   }
 
