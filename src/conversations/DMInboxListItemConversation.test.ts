@@ -58,6 +58,10 @@ test('a row says whom a conversation is about, who takes part but its user, and 
     participants: [...participants, person(2002, 'Dorr, Al'), person(2003, 'Ng, Bo')],
   });
   expect(others.row.field('b').textContent?.trim()).toBe('Jo, Al and Bo');
+
+  const team = { parent_entity_name: 'TEAM', parent_entity_id: 7, display_name: 'General Surgery' };
+  const ofTeam = await open({ participants, regarding: [team] });
+  expect(ofTeam.row.field('.ui-what').textContent).toContain('General Surgery');
 });
 
 test('it is marked read and unread, dismissed and restored, once the hospital has stored that', async () => {

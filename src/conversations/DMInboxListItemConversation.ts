@@ -34,6 +34,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   face(): RowFace {
     const { last_message, unread_messages, dismissed_ind, private_ind, notify_on_reply_ind } = this._data;
     const patient = patientIn(this._data);
+    const [about] = this._data.regarding; // a team, if no patient
     const { message, sent_dt_tm, priority_ind } = last_message;
     const mark = (icon: string, label: string) =>
       markup`<ui-icon name="${icon}" aria-label="${label}"></ui-icon> `;
@@ -45,7 +46,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       ...(!patient && { who: markup`<b>${people}</b>` }),
       what: markup`
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
-        ${patient && people}
+        ${patient ? people : about?.display_name}
         <span class="ui-what ui-brief">${wholeNumbers(message)}</span>`,
     };
   }

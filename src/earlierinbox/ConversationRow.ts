@@ -16,10 +16,8 @@ export class ConversationRow extends DMInboxListItemConversation {
   override face(): RowFace {
     const { unread_messages: count } = this._data;
     const face = super.face();
-    const [about] = this._data.regarding;
-    const team = about && about.parent_entity_name !== 'ENCOUNTER' && markup`${about.display_name}<br>`;
     const unread = markup`<span class="ui-badge">${count > 99 ? '>99' : count}<span class="ui-unseen"> unread</span></span> `;
-    return { ...face, what: markup`${count > 0 && unread}${team}${face.what}` };
+    return { ...face, what: markup`${count > 0 && unread}${face.what}` };
   }
 
   override get actions(): RowActions {
