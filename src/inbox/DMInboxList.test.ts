@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { Session } from '../app/session/Session';
+import { readSubscription } from '../reminders/records';
 import '../screens';
 import { answerBy } from '../testing/answerBy';
 import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
@@ -255,6 +256,26 @@ test('a message that is delivered and then tapped counts once, and what has been
   const pushed = { ...alert(0), reminder_id: 9, reminder_title: 'Alert 9' };
   app.mediator.broadcast('NewReminder', [{ ...message, notification_type: 'NewReminder', ...pushed }, true]);
   await expect.poll(shown).toEqual(['Alert 9', 'Alert 1', 'Alert 3', 'Message 9']);
+});
+
+test('an alert that shows only further down is muted with the others of its subscription', async () => {
+  const subscribe = { subscribe_id: 5, type: 'AD_HOC' };
+  const { list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id: last }) => ({
+      reminders: last ? [] : [alert(1, { subscribe }), alert(60, { subscribe })],
+      conversations: last ? [] : range(201, 50).map(id => conversation(id, id - 200)),
+    }),
+  });
+  await expect.poll(shown).toContain('Alert 1');
+  const row = list.rows.shown.find(it => it.title === 'Alert 1');
+  Object.assign(row?.data ?? {}, { subscribe: readSubscription({ ...subscribe, mute_ind: 1 }) });
+  await expect
+    .poll(() => {
+      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+      return shown();
+    })
+    .toContain('Alert 60');
+  expect(document.querySelector('#reminder-id-60')?.textContent).toContain('Muted');
 });
 
 test('who comes back to the inbox sees what has come to its folder meanwhile', async () => {

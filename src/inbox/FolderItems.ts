@@ -51,7 +51,7 @@ export class FolderItems {
   /** It is muted, or not, for all its alerts. */
   shareSubscription({ subscribe, subscribe_id, mute_ind }: ReminderRecord): void {
     const id = subscribe_id || subscribe.subscribe_id;
-    for (const item of this.listed) {
+    for (const item of [...this.listed, ...this._waiting]) {
       if (!isReminder(item) || item.subscribe === subscribe) continue;
       if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
         Object.assign(observable(item), { mute_ind, subscribe });
