@@ -76,13 +76,14 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
     };
   }
 
-  open(): void {
+  async open(): Promise<void> {
+    let isOpen = true;
     if (['ORDER', 'RESULT'].includes(this._data.reminder_type)) {
       const [chart] = this.quickView;
       if (chart) this.prepareChart();
       this.parent.showPopup(findingsPopup(this._data, chart), true);
-    } else void this._actions.openStandard();
-    void this._actions.setRead(true);
+    } else isOpen = await this._actions.openStandard();
+    if (isOpen) void this._actions.setRead(true);
   }
 
   protected override get quickView(): RowAction[] {

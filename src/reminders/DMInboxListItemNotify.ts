@@ -89,7 +89,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
   }
 
   open(): void {
-    this._actions.open();
+    void this._actions.open();
   }
 
   override hold(): void {

@@ -65,11 +65,11 @@ export class ReminderActions {
   }
 
   /** As a tap on it does: on its site's own page, if it has one. */
-  open(): void {
-    const { subscribe, read_ind } = this.reminder;
-    if (subscribe.rcs_ind === 1) this.openRichContent();
-    else void this.openStandard();
-    if (read_ind === 0) void this.setRead(true);
+  async open(): Promise<void> {
+    const isRich = this.reminder.subscribe.rcs_ind === 1;
+    if (isRich) this.openRichContent();
+    const isOpen = isRich || (await this.openStandard());
+    if (isOpen && this.reminder.read_ind === 0) void this.setRead(true);
   }
 
   openRichContent(): void {
@@ -82,9 +82,11 @@ export class ReminderActions {
     this.parent.openPage(page.render(), null, true);
   }
 
-  async openStandard(): Promise<void> {
-    if (this.reminder.reminder_type === 'NOTE' && mainEventOf(this.reminder)) this._openNote();
-    else await this._openPopup();
+  /** False when the user has turned to something else before it could open: it has not been read. */
+  async openStandard(): Promise<boolean> {
+    if (this.reminder.reminder_type !== 'NOTE' || !mainEventOf(this.reminder)) return this._openPopup();
+    this._openNote();
+    return true;
   }
 
   acknowledge(event_type: EventType = ''): void {
@@ -198,7 +200,7 @@ export class ReminderActions {
 
   // Opening
 
-  private async _openPopup(): Promise<void> {
+  private async _openPopup(): Promise<boolean> {
     const { parent, reminder } = this;
     const popup = new DMReminderPopup(parent, popupDataOf(parent, reminder));
     void popup.criticalAction.then(action => {
@@ -211,8 +213,10 @@ export class ReminderActions {
     // Its buttons would move under the finger when the patient's details come; but a slow network must not keep it back.
     const longEnough = new Promise<void>(resolve => void parent.session.after(3000, resolve));
     const ready = Promise.race([popup.whenReady().catch(() => {}), longEnough]);
-    if (await findForWish(this, () => ready.then(() => true))) parent.showPopup(popup.jqDom, true);
+    const isWanted = (await findForWish(this, () => ready.then(() => true))) ?? false;
+    if (isWanted) parent.showPopup(popup.jqDom, true);
     else popup.destroy();
+    return isWanted;
   }
 
   private _openNote(): void {

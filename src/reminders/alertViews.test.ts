@@ -104,16 +104,17 @@ test('on a phone on its side the critical value and its answers are in sight tog
   expect(value.bottom).toBeLessThan(button('Acknowledge').element().getBoundingClientRect().top);
 });
 
-test('a popup that comes late opens over no other page', async () => {
+test('a popup that comes late opens over no other page, and its alert stays unread', async () => {
   const { app, actions, hospital } = await alertNamed('Lactate');
   const answer = await hospital.fail('/pt_data/demographics/get', { silent: true });
-  const opened = actions.openStandard();
+  const opened = actions.open();
   const other = document.createElement('div');
   other.className = 'ui-page';
   app.openPage(other);
   await answer();
   await opened;
   expect(popup.query()).toBeNull();
+  expect(await hospital.received('/reminder/update')).toEqual([]);
 });
 
 test.each([
