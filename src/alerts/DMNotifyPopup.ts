@@ -41,7 +41,11 @@ export class DMNotifyPopup extends ComponentBase<NotifyPopupData> {
       rule: !isAdHoc && {
         triggers: subscription.qual_activity === 'NEW_PATIENT' ? [] : subscription.triggers,
       },
-      history: history_list.map(entry => ({ ...entry, at: entry.reminder_dt_tm || 'Unknown date' })),
+      history: history_list.map(({ reminder_label, reminder_dt_tm, reminder_text, patient_name }) => ({
+        reminder_label,
+        at: reminder_dt_tm || 'Unknown date',
+        about: [reminder_text, patient_name && `for ${patient_name}`].filter(Boolean).join(' '),
+      })),
       has_history: history_list.length > 0,
       subscribe_id,
     };

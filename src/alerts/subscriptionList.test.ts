@@ -5,9 +5,12 @@ import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
+import { DMNotifyPopup } from './DMNotifyPopup';
 import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
 import { DMNotifyWrapper } from './DMNotifyWrapper';
+import { readNotifySubscription } from './subscriptionResources';
+import { historyEntry } from './subscriptionTexts';
 
 async function openList() {
   const { app, hospital } = await signedInApp();
@@ -80,4 +83,15 @@ test('a new subscription whose criteria are confirmed, but which was not saved, 
   app.goBack();
   const hint = page.getByRole('status').or(page.getByRole('alert')).filter({ hasText: 'new subscription' });
   await expect.element(hint).toHaveTextContent(/BIRCHLEY, TOMAS.*You left the new subscription before/);
+});
+
+test('the history of a rule that watches no event names the patients', async () => {
+  const { app } = await signedInApp();
+  const subscribe = { parent_entity_desc: '', patient_name: 'BIRCHLEY, TOMAS' };
+  const popup = new DMNotifyPopup(app, {
+    subscription_type: 'TEMPLATE',
+    data_element: readNotifySubscription({ qual_activity: 'NEW_PATIENT' }),
+    history_list: [historyEntry(app, { reminder_dt_tm: '', reminder_label: 'New patient', subscribe })],
+  });
+  expect(popup.render().textContent).toContain('for BIRCHLEY, TOMAS');
 });
