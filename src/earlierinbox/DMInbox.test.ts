@@ -357,19 +357,22 @@ test('nobody hears of pushes after the sign-out', async () => {
 });
 
 test.each([
-  { x: -30, opens: null },
-  { x: -60, opens: null },
-  { x: -85, opens: 'end' },
-  { x: 30, opens: null },
-  { x: 60, opens: 'start' }, // one button: it has jumped open
-])('a row dragged by $x pixels rests at: $opens', async ({ x, opens }) => {
+  { strokes: [-30], opens: null },
+  { strokes: [-60], opens: null },
+  { strokes: [-85], opens: 'end' },
+  { strokes: [30], opens: null },
+  { strokes: [60], opens: 'start' }, // one button: it has jumped open
+  { strokes: [60, -180], opens: null },
+])('a row dragged by $strokes pixels rests at: $opens', async ({ strokes, opens }) => {
   const { inbox } = await openInbox({ '/inbox/read': () => ({ ...nothing, reminders: [alert(1)] }) });
   await expect.poll(shown).toEqual(['Alert 1']);
   const row = inbox.rows.shown[0]?.jqDom;
   if (!row) throw new Error('No row');
   await expect.poll(() => document.querySelector('.ui-forward, [style*="pointer-events"]')).toBe(null);
-  await stroke(row, x);
-  await expect.poll(() => row.className).not.toContain('ui-sliding');
+  for (const x of strokes) {
+    await stroke(row, x);
+    await expect.poll(() => row.className).not.toContain('ui-sliding');
+  }
   expect(row.dataset.open ?? null).toBe(opens);
 });
 

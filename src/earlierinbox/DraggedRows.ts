@@ -18,7 +18,8 @@ export class DraggedRows extends SwipeRows {
   }
 }
 
+/** An open row ends its way back at rest, however far the finger goes on. */
 function placeOf(at: number, width: number): number {
-  if (Math.abs(at) <= 40) return 0;
+  if (at * Math.sign(width) <= 40) return 0;
   return Math.abs(at) > Math.abs(0.6 * width) ? width : at;
 }
