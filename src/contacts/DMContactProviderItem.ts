@@ -106,9 +106,17 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       if (subject.value) draft.begin();
       else forget();
     });
+    let number = callback.value;
+    const limit = Math.max(20, number.length); // the user's own may be longer
     callback.addEventListener('input', () => {
-      this._callback = callback.value;
-      isTyped = callback.value !== '';
+      // Of one that is too long nothing is taken: a part of it would be another number.
+      if (callback.value.length > limit) {
+        callback.value = number;
+        this.parent.showNotification(`A callback number has ${limit} characters at most.`, { type: 'error' });
+      }
+      number = callback.value;
+      this._callback = number;
+      isTyped = number !== '';
     });
     needsNone.addEventListener('change', () => {
       this._callback = needsNone.checked ? '' : callback.value;
