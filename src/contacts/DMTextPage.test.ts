@@ -107,6 +107,12 @@ test.each<[string, Parameters<typeof sendPage>, string, string[]]>([
     ['Missing data error 4'],
   ],
   [
+    'a relay that takes it in words of its own',
+    [2001, 'Call', undefined, { body: '{"status":"Accepted","data":{"trackingNumber":"T7"}}' }],
+    'true',
+    ['T7'],
+  ],
+  [
     "a gateway's page in place of its answer",
     [2001, 'Call', undefined, { body: '<html>' }],
     'false 7',

@@ -54,6 +54,8 @@ export async function postToRelay(
   });
   if (!response.ok) throw refuse(`HTTP ${response.status}`, 'The relay has failed');
   const answer = recordOf(await response.json());
-  if ('status' in answer && answer.status !== 'OK') throw refuse('refused', textOf(answer.message));
+  // What it tracks it has taken, whatever it calls that.
+  const isTaken = answer.status === 'OK' || textOf(recordOf(answer.data).trackingNumber) !== '';
+  if ('status' in answer && !isTaken) throw refuse('refused', textOf(answer.message));
   return answer;
 }
