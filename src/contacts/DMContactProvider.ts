@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { findForWish } from '../app/pages/wishes';
 import { tryAsk } from '../app/requests/ask';
-import { isOn, recordsOf, textOf } from '../app/requests/reading';
+import { isOn, textOf } from '../app/requests/reading';
 import {
   ComponentBase,
   type ComponentDefaults,
@@ -9,7 +9,7 @@ import {
   type Reject,
   type Resolve,
 } from '../framework';
-import { type ContactData, contactCards, mergeDevices } from './contactCards';
+import { type ContactData, contactCards, knownDevices, mergeDevices } from './contactCards';
 import { readDevices } from './coverage';
 import template from './DMContactProvider.html?raw';
 import { DMContactProviderItem } from './DMContactProviderItem';
@@ -59,8 +59,7 @@ export class DMContactProvider extends ComponentBase<ContactProviderData> {
         : undefined,
     ]);
     if (!team) return reject();
-    const own = recordsOf(team.roles).find(({ role_id }) => role_id === role.role_id);
-    role.devices = mergeDevices(readDevices(role.devices), recordsOf(own?.devices));
+    role.devices = mergeDevices(readDevices(role.devices), knownDevices(role, team.roles));
     this._data.public_contact = textOf(contacts?.public_contact);
     resolve();
   }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ContactData, contactCards, mergeDevices } from './contactCards';
+import { type ContactData, contactCards, knownDevices, mergeDevices } from './contactCards';
 import { readDevices } from './coverage';
 
 const provider = {
@@ -102,4 +102,9 @@ test('what the team knows of a device goes to that device, in whatever order it 
     { device_name: 'A', device_number: '22' },
     { device_name: 'B', device_number: '' },
   ]);
+});
+
+test("of two roles with one id each has its own pager, not the other's", () => {
+  const roles = [1, 2].map(id => ({ role_id: 7, devices: [{ team_r_device_flex_id: id }] }));
+  expect(knownDevices({ role_id: 7, devices: devices.slice(1) }, roles)).toEqual(roles[1]?.devices);
 });

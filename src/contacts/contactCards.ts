@@ -1,5 +1,5 @@
 import Mustache from 'mustache';
-import { isOn, numberOf, textOf } from '../app/requests/reading';
+import { isOn, numberOf, recordsOf, textOf } from '../app/requests/reading';
 import type { SiteConfig, UserPrefs } from '../app/session/sessionResources';
 import { type CoverageRole, readDevices, type TeamDevice } from './coverage';
 
@@ -144,6 +144,17 @@ function presetMessage(template: string | undefined, last_name: string): string 
   }
 }
 
+const idOf = (device: { team_r_device_flex_id?: unknown }) => numberOf(device.team_r_device_flex_id);
+
+/** What the team's own settings know of a role's devices. The day's role and the night's may share an id, but no device. */
+export function knownDevices({ role_id, devices }: Partial<CoverageRole>, roles: unknown) {
+  const ids = new Set(devices?.map(idOf));
+  const lists = recordsOf(roles)
+    .filter(role => role.role_id === role_id)
+    .map(role => recordsOf(role.devices));
+  return lists.find(list => list.some(device => ids.has(idOf(device)))) ?? lists[0] ?? [];
+}
+
 /**
  * A role's devices with what the team's own settings know of them. The same device has the same id; one without an id
  * is told by its place.
@@ -152,7 +163,6 @@ export function mergeDevices(
   devices: readonly TeamDevice[],
   known: readonly Record<string, unknown>[],
 ): TeamDevice[] {
-  const idOf = (device: { team_r_device_flex_id?: unknown }) => numberOf(device.team_r_device_flex_id);
   const ids = new Set(devices.map(idOf));
   const others = known.filter(device => !idOf(device) || !ids.has(idOf(device)));
   const merged = devices.map(device => ({
