@@ -101,8 +101,9 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const draft = new Entry('Page', this._data.encounter.encntr_id);
     const forget = () => this.parent.session.ended || draft.strike();
     this.own(forget);
+    const length = Math.max(255, subject.value.length); // a site's own text may be longer
     subject.addEventListener('input', () => {
-      fitText(subject, text => text.length <= 255);
+      fitText(subject, text => text.length <= length);
       if (subject.value) draft.begin();
       else forget();
     });
