@@ -69,10 +69,10 @@ export class DMTeamSecurityWarn extends ComponentBase<TeamSecurityData> {
       return;
     }
     this._isJoining = true;
-    const work = Promise.all(teams.map(({ code, name }) => this._join(person_id, code, name)));
+    const work = Promise.all(teams.map(({ code, name = 'every team' }) => this._join(person_id, code, name)));
     const joined = await parent.coverWhile(work);
     this._isJoining = false;
-    const missed = joined.filter(name => name !== undefined);
+    const missed = [...new Set(joined)].filter(name => name !== undefined);
     if (missed.length === 0) {
       parent.mediator.broadcast('UserJoinTeam');
       if (!this.signal.aborted) closePopup();
