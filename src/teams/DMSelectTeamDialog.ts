@@ -65,9 +65,16 @@ export class DMSelectTeamDialog extends ComponentBase<SelectTeamData> {
 
 /** The services in the order of the teams; each with its teams, and their places among them all. */
 function byService(teams: readonly TeamAssignment[]) {
-  const placed = teams.map((team, place) => ({ ...team, place }));
+  const placed = teams.map((team, place) => ({ ...team, place, team_name: nameAmong(teams, team) }));
   return [...new Set(teams.map(({ service_cd }) => service_cd))].map(service_cd => {
     const own = placed.filter(team => team.service_cd === service_cd);
     return { facility_name: own[0]?.facility_name, service_name: own[0]?.service_name, teams: own };
   });
+}
+
+/** A patient may be on several parts of one team: each has a chart of its own. */
+function nameAmong(teams: readonly TeamAssignment[], { team_id, team_name, sub_team_name }: TeamAssignment) {
+  const isDivided = teams.filter(team => team.team_id === team_id).length > 1;
+  const part = ['-', 'None', team_name].includes(sub_team_name) ? '' : sub_team_name;
+  return isDivided && part ? `${team_name} - ${part}` : team_name;
 }
