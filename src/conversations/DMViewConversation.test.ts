@@ -185,6 +185,22 @@ test('another photo with the same words is another message', async () => {
   expect(new Set(sent.map(({ attachments }) => attachments?.[0]?.media_uuid)).size).toBe(2);
 });
 
+test('what is marked as important for its second try is sent as such', async () => {
+  const { hospital } = await open(601);
+  const cut = await hospital.fail('/conversation/read', { cut: true });
+  await hospital.fail('/message/create', { lost: true, times: 1 });
+  await field().fill('Please come now');
+  await send().click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Important' }).click();
+  await cut();
+  await send().click();
+  await expect.element(field()).toHaveValue('');
+  const sent = await hospital.received('/message/create');
+  expect(sent.map(({ priority_ind }) => priority_ind)).toEqual([1, 2]);
+});
+
 /** The load mask offers it when an answer is late. */
 function goOnWith(thread: DMViewConversation, text: string): void {
   const area = thread.jqDom.querySelector('textarea');

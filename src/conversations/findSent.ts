@@ -6,12 +6,13 @@ import type { NewMessage } from './resources';
 
 /**
  * Looks for a message of the user's own whose answer never came, among those that a conversation has got since `after`,
- * the newest that was known before; 0 when there was none. Rejects when nobody can tell.
+ * the newest that was known before; 0 when there was none. One that is important only by now has not been sent. Rejects
+ * when nobody can tell.
  */
 export async function findSent(
   app: DAXELMobile,
   conversation_id: number,
-  { message: text, attachments }: NewMessage,
+  { message: text, attachments, priority_ind }: NewMessage,
   after: number,
 ): Promise<ConversationMessage | undefined> {
   const { messages } = await readSince(app, conversation_id, after);
@@ -22,6 +23,7 @@ export async function findSent(
       message =>
         message.sender_prsnl_id === app.userId &&
         message.attachments[0]?.media_uuid === attachments?.[0]?.media_uuid &&
+        (message.priority_ind === 2 || priority_ind !== 2) &&
         inOneLine(message.message) === inOneLine(decodeMessage(text)),
     );
 }
