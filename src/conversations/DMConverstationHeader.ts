@@ -55,7 +55,7 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
         patient &&
         [
           location || `${patient.unit} ${patient.room}`.trim(),
-          ...(isKnown && location ? [`-\u00a0${service.trim() || 'No Admit Service'}`] : []),
+          ...(isKnown && (location || service) ? [`-\u00a0${service.trim() || 'No Admit Service'}`] : []),
         ].join(' '),
     });
     onActions(header, {
@@ -68,7 +68,7 @@ export class DMConverstationHeader extends ComponentBase<ConversationHeaderData>
   private async _lookUp(encntr_id: number): Promise<void> {
     const info = await tryAsk(this, '_fetchEncounterInfo', '/encounter/info/get', { encntr_id });
     const person_id = numberOf(info?.person_id);
-    if (!person_id || numberOf(info?.encntr_id) !== encntr_id) return;
+    if (!person_id) return;
     this.data.person_id = person_id;
     const request = { person_id, encntr_id };
     const reply = await tryAsk(this, '_fetchDemographicsData', '/pt_data/demographics/get', request);

@@ -480,6 +480,15 @@ test('what a conversation is about stands in its header, also when it is no pati
   await expect.element(page.getByText('Medicine Blue').last()).toBeVisible();
 });
 
+test('the header names the service, however little else is known of the stay', async () => {
+  const { hospital, show } = await openToItsStart(605);
+  const answer = (k7r_data_out: object) => ({ status: 200, body: { status: 'OK', data: { k7r_data_out } } });
+  await hospital.fail('/encounter/info/get', answer({ person_id: 5103 }));
+  await hospital.fail('/pt_data/demographics/get', answer({ service: 'Cardiology' }));
+  await show(601);
+  await expect.element(page.getByText('4E 15 -\u00a0Cardiology')).toBeVisible();
+});
+
 test('what is missing or odd in the record of a conversation costs only itself', async () => {
   const { app, hospital, show } = await openToItsStart(605);
   const k7r_data_out = {
