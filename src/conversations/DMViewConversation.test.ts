@@ -471,13 +471,16 @@ test('the answer about another conversation is none', async () => {
 test('what a conversation is about stands in its header, also when it is no patient', async () => {
   const { hospital, show } = await openToItsStart(605);
   const regarding = [{ parent_entity_name: 'TEAM', parent_entity_id: 31, display_name: 'Medicine Blue' }];
-  const k7r_data_out = { conversation_id: 601, regarding, message_list: [] };
+  const k7r_data_out = { regarding, message_list: [] };
   await hospital.fail('/conversation/read', { status: 200, body: { status: 'OK', data: { k7r_data_out } } });
   await show(601);
   await expect.element(page.getByRole('heading', { name: 'Medicine Blue' })).toBeVisible();
   expect(await hospital.received('/encounter/info/get')).toEqual([]);
   await page.getByRole('button', { name: 'Conversation Details' }).click();
   await expect.element(page.getByText('Medicine Blue').last()).toBeVisible();
+  await page.getByRole('switch', { name: 'Notify me of replies' }).click();
+  const changed = () => hospital.received('/conversation/user/update');
+  await expect.poll(changed).toMatchObject([{ conversation_id: 601 }]); // the record doesn't say it
 });
 
 test('the header names the service, however little else is known of the stay', async () => {

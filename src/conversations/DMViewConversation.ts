@@ -105,7 +105,7 @@ export class DMViewConversation extends ComponentBase {
       this.parent.closePage(this.jqDom);
       return;
     }
-    this.conversationData = readConversation(read);
+    this.conversationData = { ...readConversation(read), conversation_id: this.conversationId };
     const messages = read.message_list.map(readMessage).reverse();
     // Some servers give fewer than they are asked for: only a page that brings nothing is the last.
     this.moreMessagesToLoad = messages.length > 0;
