@@ -18,8 +18,9 @@ import {
 export function participantLine(participants: readonly ConversationParticipant[]): string {
   const isLong = participants.length > 2;
   return joinNames(
-    participants.map(({ parent_entity_name, display_name_short, display_name_full }) =>
-      isLong && parent_entity_name === 'PROVIDER' ? display_name_short : display_name_full,
+    participants.map(
+      ({ parent_entity_name, display_name_short, display_name_full }) =>
+        (isLong && parent_entity_name === 'PROVIDER' && display_name_short) || display_name_full,
     ),
   );
 }

@@ -55,9 +55,13 @@ test('a row says whom a conversation is about, who takes part but its user, and 
   expect(row.field('[data-action=more]').ariaLabel).toBe('Actions for CALDERWICK, IMOGEN: Reed, Jo');
 
   const others = await open({
-    participants: [...participants, person(2002, 'Dorr, Al'), person(2003, 'Ng, Bo')],
+    participants: [
+      ...participants,
+      person(2002, 'Dorr, Al'),
+      { ...person(2003, 'Ng, Bo'), display_name_short: undefined },
+    ],
   });
-  expect(others.row.field('b').textContent?.trim()).toBe('Jo, Al and Bo');
+  expect(others.row.field('b').textContent?.trim()).toBe('Jo, Al and Ng, Bo');
 
   const team = { parent_entity_name: 'TEAM', parent_entity_id: 7, display_name: 'General Surgery' };
   const ofTeam = await open({ participants, regarding: [team] });
