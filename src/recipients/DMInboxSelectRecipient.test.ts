@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import type { CoverageKind } from './coverageRows';
 import { DMInboxSelectRecipient } from './DMInboxSelectRecipient';
@@ -114,6 +115,17 @@ test('those who care for the patient are offered first', async () => {
   await box('Night Coverage').click();
   await button('Save').click();
   expect(names(saved.mock.lastCall?.[0])).toEqual(['Medicine Blue - Night Coverage']);
+});
+
+test('those who care for the patient are offered also when the hospital leaves out the name', async () => {
+  const { app, open } = await openRecipients({ encntr_id: 6101 });
+  const roles = [{ role_name: 'On Call', team_role_reltn_id: 7, assign_person_id: 2001 }];
+  answerBy(app, { '/team/coverage/get': () => ({ teams: [{ service_name: 'Medicine', roles }] }) });
+  app.goBack();
+  open();
+  await button('Coverage').click();
+  await expect.element(page.getByText('Coverage:')).toBeVisible();
+  await expect.element(page.getByText('On Call')).toBeVisible();
 });
 
 test('who goes back is asked whether the changed choice counts; without a change nothing is handed over', async () => {

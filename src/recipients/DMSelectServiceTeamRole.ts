@@ -68,8 +68,10 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     const teams = careTeamRows(coverage?.teams ?? [], this.parent.userId);
     this._all.setCareTeams(teams);
     const rows = offer(teams, this._kinds);
-    const patient_name = rows.length > 0 && coverage?.patient_name;
-    const element = this.renderTemplate('k7r_tpl_dm_service_select', { patient_name });
+    const element = this.renderTemplate('k7r_tpl_dm_service_select', {
+      has_care_teams: rows.length > 0,
+      patient_name: coverage?.patient_name,
+    });
     element.querySelector('[data-slot="care-teams"]')?.replaceWith(this._careTeams.element);
     this._careTeams.show(rows);
     this._careTeams.openFirst();
