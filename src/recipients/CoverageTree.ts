@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { membersOf } from '../app/requests/reading';
-import { markup, onTap } from '../ui';
+import { keepPlace, markup, onTap } from '../ui';
 import './CoverageTree.css';
 import type { CoverageRow } from './coverageRows';
 import { type EntityToken, isSameEntity } from './EntityToken';
@@ -47,6 +47,19 @@ export class CoverageTree {
   openFirst(): void {
     const button = this.element.querySelector<HTMLElement>('[aria-expanded]');
     if (button) this._turn(button);
+  }
+
+  /** The same rows, of which more is known by now: who is reached after all can be chosen, each in their place. */
+  update(rows: readonly CoverageRow[]): void {
+    const reached = rows.flatMap(below).filter(({ isReached }) => isReached);
+    for (const row of [...this._rows.values()].flatMap(row => [row, ...below(row)]))
+      row.isReached ||= reached.some(other => isSameEntity(other, row));
+    for (const [item, row] of this._rows) {
+      const line = item.querySelector(':scope > .ui-disabled');
+      const list = item.parentElement;
+      if (line && list && row.isReached) keepPlace(list, () => line.replaceWith(lineOf(row).toElement()));
+    }
+    this.mark();
   }
 
   /** Ticks what is chosen now. */

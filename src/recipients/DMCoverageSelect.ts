@@ -5,10 +5,17 @@ import { textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { onActions, SelectList } from '../ui';
 import { type Choose, CoverageTree } from './CoverageTree';
-import { type CoverageKind, type CoverageRow, forPatient, offer, serviceRows } from './coverageRows';
+import {
+  type CoverageKind,
+  type CoverageRow,
+  forPatient,
+  offer,
+  rolesWithStandIn,
+  serviceRows,
+} from './coverageRows';
 import template from './DMCoverageSelect.html?raw';
 import type { EntityToken } from './EntityToken';
-import { readServices, type TeamServiceSummary } from './summary';
+import { readServices, type SummaryService, type TeamServiceSummary } from './summary';
 
 interface CoverageSelectData {
   /** The owner's own list: a change of it shows here. */
@@ -67,6 +74,12 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
     this._setServices();
   }
 
+  /** Of these facilities; none before `full_coverage` is there. */
+  rolesWithStandIn(facilities: readonly string[]): Set<number> {
+    const services = [...new Set(facilities)].flatMap(name => this._servicesOf(name));
+    return rolesWithStandIn(services, this.parent.userId);
+  }
+
   async _fetchFullCoverage(resolve?: Resolve): Promise<void> {
     const { data } = this;
     data.is_loading = true;
@@ -110,10 +123,14 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
   }
 
   private _setServices(): void {
-    const { full_coverage, selected_facility, service_name } = this._data;
-    const facility = full_coverage?.facilities.find(({ name }) => name === selected_facility);
-    const rows = serviceRows(readServices(facility?.services), this.parent.userId);
+    const { selected_facility, service_name } = this._data;
+    const rows = serviceRows(this._servicesOf(selected_facility), this.parent.userId);
     this._services.show(offer(forPatient(rows, this._rolesOfPatient), this._kinds));
     this._services.search(service_name);
+  }
+
+  private _servicesOf(facility: string): SummaryService[] {
+    const { full_coverage } = this._data;
+    return readServices(full_coverage?.facilities.find(({ name }) => name === facility)?.services);
   }
 }

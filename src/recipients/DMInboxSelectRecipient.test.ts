@@ -128,6 +128,27 @@ test('those who care for the patient are offered also when the hospital leaves o
   await expect.element(page.getByText('On Call')).toBeVisible();
 });
 
+test('a role that nobody holds for the patient can be chosen as soon as it is known that somebody stands in', async () => {
+  const { app, open } = await openRecipients({ encntr_id: 6101 });
+  const role = { role_name: 'On Call', team_role_reltn_id: 7 };
+  const roles = [{ ...role, default_provider_id: 2001, assign_mobile_messaging_enabled_ind: 1 }];
+  const facilities = [{ name: 'Main Campus', services: [{ name: 'Medicine', teams: [{ roles }] }] }];
+  let answer = (_summary: object) => {};
+  const summary = new Promise<object>(resolve => {
+    answer = resolve;
+  });
+  answerBy(app, {
+    '/team/coverage/get': () => ({ teams: [{ facility_name: 'Main Campus', roles: [role] }] }),
+    '/team_service/summary/get': () => summary,
+  });
+  app.goBack();
+  open();
+  await button('Coverage').click();
+  await expect.element(page.getByText('No colleague covers it')).toBeVisible();
+  answer({ facilities });
+  await expect.element(box('On Call')).toBeVisible();
+});
+
 test('who goes back is asked whether the changed choice counts; without a change nothing is handed over', async () => {
   const { saved, caller, open } = await openRecipients({ recipients: [person(2001, 'Ashgrove, Lena')] });
   const isBack = () => expect.poll(() => caller.matches('.ui-active')).toBe(true);

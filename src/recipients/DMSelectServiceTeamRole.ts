@@ -1,9 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { type PatientTeamCoverage, readCoverage } from '../contacts/coverage';
-import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { type Choose, CoverageTree } from './CoverageTree';
-import { type CoverageKind, careTeamRows, offer } from './coverageRows';
+import { type CoverageKind, type CoverageRow, careTeamRows, offer } from './coverageRows';
 import { DMCoverageSelect } from './DMCoverageSelect';
 import template from './DMSelectServiceTeamRole.html?raw';
 import type { EntityToken } from './EntityToken';
@@ -41,6 +41,8 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     this._careTeams = new CoverageTree(parent, { selections, select, deselect });
     this._all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
     this._all.init(); // they load together
+    const learn = () => this._data.coverage && this._careTeams.update(this._readCareTeams());
+    watch(this._all.data, ([change]) => change?.path === 'full_coverage' && learn(), this);
     this.registerChild(this._all, 'coverage-select');
     this.init();
   }
@@ -64,17 +66,23 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
   }
 
   protected override _render(): HTMLElement {
-    const { coverage } = this._data;
-    const teams = careTeamRows(coverage?.teams ?? [], this.parent.userId);
-    this._all.setCareTeams(teams);
-    const rows = offer(teams, this._kinds);
+    const rows = this._readCareTeams();
     const element = this.renderTemplate('k7r_tpl_dm_service_select', {
       has_care_teams: rows.length > 0,
-      patient_name: coverage?.patient_name,
+      patient_name: this._data.coverage?.patient_name,
     });
     element.querySelector('[data-slot="care-teams"]')?.replaceWith(this._careTeams.element);
     this._careTeams.show(rows);
     this._careTeams.openFirst();
     return element;
+  }
+
+  /** Who stands in where nobody holds a role is known only with everybody else. */
+  private _readCareTeams(): CoverageRow[] {
+    const teams = this._data.coverage?.teams ?? [];
+    const withStandIn = this._all.rolesWithStandIn(teams.map(({ facility_name }) => facility_name));
+    const rows = careTeamRows(teams, this.parent.userId, withStandIn);
+    this._all.setCareTeams(rows);
+    return offer(rows, this._kinds);
   }
 }

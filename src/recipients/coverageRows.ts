@@ -1,7 +1,7 @@
 import { isOn } from '../app/requests/reading';
 import type { CoverageTeam } from '../contacts/coverage';
 import { type EntityToken, isSameEntity } from './EntityToken';
-import type { SummaryService } from './summary';
+import type { SummaryRole, SummaryService } from './summary';
 
 /** What stands for the people who cover it, and these themselves. */
 export type CoverageKind = 'SERVICE' | 'TEAM' | 'TEAM_ROLE' | 'PROVIDER';
@@ -41,11 +41,9 @@ export function serviceRows(services: readonly SummaryService[], userId: number 
                 isReached: isOn(holder.mobile_messaging_enabled_ind),
               }),
             );
-          const standsIn =
-            role.default_provider_id !== userId && isOn(role.assign_mobile_messaging_enabled_ind);
           return row('TEAM_ROLE', team_role_reltn_id, role_name, {
             display_name: `${code === parent_code ? name : title} - ${role_name}`,
-            isReached: standsIn || holders.some(({ isReached }) => isReached),
+            isReached: hasStandIn(role, userId) || holders.some(({ isReached }) => isReached),
             rows: holders,
           });
         }),
@@ -55,14 +53,35 @@ export function serviceRows(services: readonly SummaryService[], userId: number 
   });
 }
 
+/** The roles that reach somebody even while nobody holds them. */
+export function rolesWithStandIn(services: readonly SummaryService[], userId: number | null): Set<number> {
+  const roles = services.flatMap(({ teams }) => teams.flatMap(({ roles }) => roles));
+  return new Set(
+    roles.filter(role => hasStandIn(role, userId)).map(({ team_role_reltn_id }) => team_role_reltn_id),
+  );
+}
+
+function hasStandIn(
+  role: Pick<SummaryRole, 'default_provider_id' | 'assign_mobile_messaging_enabled_ind'>,
+  userId: number | null,
+): boolean {
+  return role.default_provider_id !== userId && isOn(role.assign_mobile_messaging_enabled_ind);
+}
+
 /** One patient's care teams, which can't be chosen as such, their roles and who holds them. */
-export function careTeamRows(teams: readonly CoverageTeam[], userId: number | null): CoverageRow[] {
+export function careTeamRows(
+  teams: readonly CoverageTeam[],
+  userId: number | null,
+  withStandIn: ReadonlySet<number> = new Set(),
+): CoverageRow[] {
   return teams.map(({ service_name, team_id, team_name, sub_team_id, sub_team_name, roles }) => {
     const isSubTeam = sub_team_id > 0 && sub_team_id !== team_id;
     const team = isSubTeam ? `${team_name} - ${sub_team_name}` : team_name;
     const rows = roles.map(({ team_role_reltn_id, role_name, ...role }) => {
       const isHeld = role.assign_person_id > 0 && role.assign_person_id !== userId;
-      const isReached = isHeld && isOn(role.assign_mobile_messaging_enabled_ind);
+      const isReached = isHeld
+        ? isOn(role.assign_mobile_messaging_enabled_ind)
+        : role.assign_person_id === 0 && withStandIn.has(team_role_reltn_id);
       return row('TEAM_ROLE', team_role_reltn_id, role_name, {
         display_name: `${team} - ${role_name}`,
         isReached,
