@@ -176,7 +176,7 @@ function insert(text: string): Markup | '' {
   return text && sanitise(holder.innerHTML);
 }
 
-/** In the site's order; what can't be read as a date stays as it is. */
+/** In the site's order, and in the form that its template names where the date can be read so. */
 function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): void {
   const format = element.getAttribute('rcs_date_format') ?? '';
   const text = element.textContent?.trim() ?? '';
@@ -186,9 +186,16 @@ function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): vo
     format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it)),
   );
   const written = date.isValid() ? date.format(format) : '';
-  const figures = (it: string) => it.match(/\d+/g)?.map(Number).join();
-  if (written && figures(written) === figures(text))
-    element.textContent = daxelMobileUtilities._parseAndFormatDateContent(written);
+  const figures = (it: string) =>
+    it
+      .match(/\d+|[ap]m\b/gi)
+      ?.map(Number)
+      .join();
+  // The form may leave out the seconds, or the time.
+  const parts = [text, text.replace(/:\d\d$/, ''), text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, '')];
+  const isRead = written && parts.some(part => figures(part) === figures(written));
+  if (isRead || element.childElementCount === 0)
+    element.textContent = daxelMobileUtilities._parseAndFormatDateContent(isRead ? written : text);
 }
 
 /** Their place in a grid stays. */
