@@ -95,6 +95,7 @@ test.each<[0 | 1, string, string, string]>([
   [0, 'MM/DD/YYYY HH:mm', '01/05/2023 1:05 PM', '05/01/2023 1:05 PM'],
   [0, 'MM/DD/YYYY', '01/05/2023 08:00 to 01/06/2023 09:00', '05/01/2023 08:00 to 06/01/2023 09:00'],
   [0, 'MM/DD/YYYY', '13/05/2023', '13/05/2023'],
+  [0, 'DD/MM/YYYY', '5/1/2023', '05/01/2023'],
 ])('a date at a site with US dates: %s, in the form %s: %s is shown as %s', (isUs, format, text, shown) => {
   app.config = { const_date_format_us_ind: isUs };
   expect(show(`<span class="rcs_label" rcs_date_format="${format}">${text}</span>`).textContent).toBe(shown);

@@ -194,8 +194,10 @@ function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): vo
   // The form may leave out the seconds, or the time.
   const parts = [text, text.replace(/:\d\d$/, ''), text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, '')];
   const isRead = written && parts.some(part => figures(part) === figures(written));
-  if (isRead || element.childElementCount === 0)
-    element.textContent = daxelMobileUtilities._parseAndFormatDateContent(isRead ? written : text);
+  if (!isRead && element.childElementCount > 0) return;
+  const shown = isRead ? written : text;
+  const isDayFirst = /^[^M]*D/.test(format);
+  element.textContent = isDayFirst ? shown : daxelMobileUtilities._parseAndFormatDateContent(shown);
 }
 
 /** Their place in a grid stays. */
