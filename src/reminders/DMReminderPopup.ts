@@ -150,11 +150,11 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
         !isResult &&
         !hasTitle && {
           buttons: actions
-            .filter(({ display_type }) => display_type === 'BUTTON')
-            .map(action => {
+            .map((action, place) => {
               const proposal = proposalOf(action);
-              return { ...action, is_locked: is_adding || (proposal && mayBeAdded(data, proposal)) };
-            }),
+              return { ...action, place, is_locked: is_adding || (proposal && mayBeAdded(data, proposal)) };
+            })
+            .filter(({ display_type }) => display_type === 'BUTTON'),
           is_compact: actions.length > 2,
         },
       offers_chart: !detail && data.encntr_id > 0,
@@ -209,10 +209,10 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
     parent.showNotification(message, { type: 'success' });
   }
 
-  /** One at a time: a second tap would add it twice. */
-  private async _add(id: number): Promise<void> {
+  /** One at a time: a second tap would add it twice. By its place, as several may have one id, or none. */
+  private async _add(place: number): Promise<void> {
     const { data, _data, parent } = this;
-    const action = _data.actions.findLast(({ reminder_action_id }) => reminder_action_id === id);
+    const action = _data.actions[place];
     const proposal = action && proposalOf(action);
     if (!proposal || _data.is_adding || mayBeAdded(_data, proposal)) return;
     if (!proposal.code) {

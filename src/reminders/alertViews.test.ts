@@ -22,6 +22,7 @@ const answering = (result: object): Failure => ({
 
 test('what an alert proposes is added once, also when its answer is lost', async () => {
   const { app, actions, hospital, reminder } = await alertNamed('Acute kidney injury?');
+  for (const action of reminder.actions) action.reminder_action_id = 0; // a hospital may not number them
   const order = '/pt_data/order/add';
   await hospital.fail(order, { lost: true });
   void actions.openStandard();
