@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { DAXELMobile } from '../app/DAXELMobile';
 import { markup } from '../ui';
 import { readReminder } from './records';
-import { isValidTemplate, transformTemplate } from './richContent';
+import { isValidTemplate, relabel, transformTemplate } from './richContent';
 
 const app = new DAXELMobile('http://localhost', '4.10.0', '', '');
 const critical = { reminder_class: 'CRITICAL_RESULT' };
@@ -59,6 +59,9 @@ test('a button is named after what its tap will do, by the site or else by the a
   expect(labels({ read_ind: 0 })).toEqual(['Hide', 'Follow Up', 'Seen', '']);
   const all = { dismissed_ind: 1, followup_tag_ind: 1, read_ind: 1, mute_ind: 1 };
   expect(labels(all)).toEqual(['Show', 'Unflag Follow Up', 'Mark Unread', 'Unmute']);
+  const [mute] = show('<button rcs_action="mute">x</button>').querySelectorAll('button');
+  if (mute) relabel(mute, 'mute_ind', readReminder(all));
+  expect([mute?.textContent, mute?.ariaLabel]).toEqual(['Unmute', null]);
 });
 
 test('what belongs to critical results leaves an empty place in the grid of other alerts', () => {

@@ -88,6 +88,7 @@ export function relabel(button: Element, path: string, reminder: ReminderRecord)
   const mayBeEmpty = action === 'mute' || action === 'read';
   const label = mayBeEmpty ? own : own || undefined;
   button.replaceChildren(cleaned(label ?? labelsAfterTap[isOn] ?? ''));
+  button.ariaLabel = null; // it named the state before
 }
 
 function parse(markupText: string): HTMLElement {
