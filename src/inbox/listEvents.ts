@@ -81,7 +81,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
     onRejectedDocumentsMessageCenterItemsInBatch: items =>
       removeAll(
         item =>
-          'event_id' in item &&
+          'notification_uid' in item &&
           items.some(
             ({ event_id, notification_uid = item.notification_uid }) =>
               event_id === item.event_id && notification_uid === item.notification_uid,

@@ -34,6 +34,8 @@ export interface ReminderPopupData {
   reminder_subtitle?: string;
   reminder_text?: string;
   events?: ShownEvent[];
+  /** Is endorsed where there are no `events`. */
+  event_id?: number;
   orders?: ReminderOrder[];
   actions?: ReminderAction[];
   /** Both: an older result has come once more, changed, at `modified_dt_tm`. */
@@ -73,6 +75,7 @@ const defaults: ComponentDefaults<DMReminderPopup> = {
     reminder_subtitle: '',
     reminder_text: '',
     events: [],
+    event_id: 0,
     orders: [],
     actions: [],
     resent: 0,
@@ -181,7 +184,8 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
   }
 
   private _eventIds(): number[] {
-    return this._data.events.map(({ event_id }) => event_id).filter(Boolean);
+    const { events, event_id } = this._data;
+    return (events.length > 0 ? events.map(event => event.event_id) : [event_id]).filter(Boolean);
   }
 
   async _performActionOnResult(): Promise<void> {

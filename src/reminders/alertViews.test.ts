@@ -76,6 +76,11 @@ test('a result is endorsed with all its events, and leaves the list only when th
   void actions.openStandard();
   await expect.element(popup.getByText(reminder.reminder_title)).toBeVisible();
   expect(button('Endorse').query()).toBeNull();
+  await button('Close').first().click();
+  reminder.event_id = 77;
+  void actions.openStandard();
+  await button('Endorse').click();
+  await expect.poll(async () => (await hospital.received(review)).at(-1)?.list).toEqual([{ event_id: 77 }]);
 });
 
 test('an alert whose value has been corrected since says so before it is acted on', async () => {

@@ -16,6 +16,7 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     encntr_id: encounterOf(regarding),
     encntr_class: regarding.encntr_class,
     patient_name: regarding.display_name,
+    event_id: reminder.event_id,
     // Of whatever type: its results can be endorsed.
     events: reminder.events.map(event => ({
       event_id: event.event_id,

@@ -26,6 +26,8 @@ export interface ReminderRecord {
   tpl_inbox_text_2: string;
   tpl_inbox_detail: string;
   events: ReminderEvent[];
+  /** Of a folder's result that has no `events`; else 0. */
+  event_id: number;
   orders: ReminderOrder[];
   actions: ReminderAction[];
   regarding: ReminderRegarding;
@@ -181,6 +183,7 @@ export const readReminder = recordReader<ReminderRecord>({
       status_ind: numberOf,
     }),
   ),
+  event_id: numberOf,
   orders: listOf(
     recordReader<ReminderOrder>({ order_name: shownTextOf, ordered_by: textOf, ordered_dt_tm: textOf }),
   ),
