@@ -149,7 +149,8 @@ test('an alert about nobody has no chart, and a dose keeps its decimals', async 
   const dose = { event_id: 1, desc: '', value: '12.50', units: 'mg', performed_by: '', status_ind: 0 };
   const given = { ...reminder, reminder_type: 'MEDICATION', reminder_subtitle: 'Morphine' };
   const event = { ...dose, performed_dt_tm: '01/05/2027 08:00:00' };
-  expect(popupDataOf(app, { ...given, events: [event] })).toMatchObject({
+  const level = { ...event, value: '4', status_ind: 3 };
+  expect(popupDataOf(app, { ...given, events: [event, level] })).toMatchObject({
     reminder_title: 'Morphine 12.5mg',
     reminder_text: 'Ordered 01/05 08:00',
   });

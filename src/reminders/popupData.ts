@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { copyOf } from '../framework';
 import type { ReminderPopupData } from './DMReminderPopup';
-import { mainEventOf, normalcyOf } from './gravity';
+import { normalcyOf } from './gravity';
 import { encounterOf, type ReminderRecord, subscriptionOf } from './records';
 import { dateOf, withUnits } from './texts';
 
@@ -47,11 +47,9 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     return { ...common, reminder_title, reminder_subtitle };
   }
   if (reminder_type === 'MEDICATION') {
-    const { value, units, performed_dt_tm } = mainEventOf(reminder) ?? {
-      value: '',
-      units: '',
-      performed_dt_tm: '',
-    };
+    // The dose, which has no name beside it: not a graver event that follows.
+    const [dose = { value: '', units: '', performed_dt_tm: '' }] = reminder.events;
+    const { value, units, performed_dt_tm } = dose;
     const ordered = dateOf(app, performed_dt_tm, 'MM/DD HH:mm');
     return {
       ...common,
