@@ -1,4 +1,12 @@
-import { idOf, listOf, numberOf, optionalText, recordReader, textOf } from '../app/requests/reading';
+import {
+  idOf,
+  listOf,
+  numberOf,
+  optionalText,
+  recordReader,
+  recordsOf,
+  textOf,
+} from '../app/requests/reading';
 
 /** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
 export interface MessageCenterItem {
@@ -51,6 +59,7 @@ export interface MessageCenterItem {
   event_title_text: string;
   event_document_ind: number;
   event_flowsheet_ind: number;
+  /** They go back to the server with all that they came with. */
   events: { event_id: number }[];
   result_detail: ResultDetail;
 }
@@ -153,7 +162,7 @@ const readMembers = recordReader<MessageCenterItem>({
   event_title_text: textOf,
   event_document_ind: numberOf,
   event_flowsheet_ind: numberOf,
-  events: listOf(recordReader<{ event_id: number }>({ event_id: numberOf })),
+  events: value => recordsOf(value).map(event => ({ ...event, event_id: numberOf(event.event_id) })),
   result_detail: recordReader<ResultDetail>({
     total_count: numberOf,
     abnormal_cnt: numberOf,

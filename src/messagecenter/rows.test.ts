@@ -149,6 +149,19 @@ test('a document that is signed when its page has been left leaves the list all 
   await expect.poll(() => remove.mock.calls).toEqual([[row._data]]);
 });
 
+test('results are asked for and marked as opened by all that the hospital has written of them', async () => {
+  const events = [{ event_id: 1, parent_event_id: 7 }];
+  const { app, row } = await showRow(DMInboxListItemResults, ({ folder }) => readItem({ events }, folder));
+  row._data.task_status = 'PENDING';
+  const asked = answerBy(app, {
+    '/pt_data/clinical_event/get': () => ({ events: [{ results: [{ event_id: 1, result_val: '6.1' }] }] }),
+  });
+  row.open();
+  const sent = (name: string) => asked.find(([resource]) => resource === name)?.[1];
+  await expect.poll(() => sent('/message_center/result/status/update')).toMatchObject({ list: events });
+  expect(sent('/pt_data/clinical_event/get')).toMatchObject({ event_ids: events });
+});
+
 test('results that are endorsed when their page has been left are counted anew', async () => {
   const { app, hospital, row } = await showRow(DMInboxListItemResults);
   const heard = vi.fn();
