@@ -11,8 +11,8 @@ export interface SubscriptionEdit {
   subscribe_id: number;
   name: string;
   active_ind: number;
-  /** When it was changed last: one that has been renewed since is not deleted. */
-  written: number;
+  /** As they were read: one that has got others since is not deleted. */
+  criteria: string;
 }
 
 interface SubscriptionItemData {

@@ -8,7 +8,6 @@ import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
 import { changedRows, type Rows } from '../chart/rows';
 import { type ComponentDefaults, opaque } from '../framework';
-import { readDate } from '../records/dates';
 import { DMNotifySubscriptionItem, type SubscriptionEdit } from './DMNotifySubscriptionItem';
 import template from './DMNotifySubscriptionList.html?raw';
 import { type NotifySubscription, readNotifySubscription, sentFilters } from './subscriptionResources';
@@ -39,7 +38,7 @@ export class DMNotifySubscriptionList extends EditableRows<
   override readonly draft = new Entry('Subscription', this._data.encntr_id);
   protected override readonly _kind = {
     id: 'subscribe_id',
-    edits: ['name', 'active_ind', 'written'],
+    edits: ['name', 'active_ind', 'criteria'],
   } as const;
 
   constructor(parent: DAXELMobile, data: PageComponentPlace & { is_from_patient_handoff: boolean }) {
@@ -80,9 +79,9 @@ export class DMNotifySubscriptionList extends EditableRows<
   }
 
   protected override _readRows(subscriptions: NotifySubscription[]): SubscriptionEdit[] {
-    return subscriptions.map(({ subscribe_id, parent_entity_desc: name, active_ind, updt_dt_tm }) => {
-      const written = readDate(updt_dt_tm)?.getTime() ?? 0;
-      return { subscribe_id, name, active_ind, written };
+    return subscriptions.map(({ subscribe_id, parent_entity_desc: name, active_ind, filters }) => {
+      const criteria = JSON.stringify(sentFilters(filters));
+      return { subscribe_id, name, active_ind, criteria };
     });
   }
 

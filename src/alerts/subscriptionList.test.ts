@@ -36,6 +36,16 @@ test('what a half-failed save has deleted stays away, and keeps no later save fr
   expect(deleted.map(({ subscriptions }) => subscriptions)).toEqual([[{ subscribe_id: 101 }], []]);
 });
 
+test('a subscription can be deleted right after another was saved', async () => {
+  const { list, hospital } = await openList();
+  list.field('[aria-label="Active: Hemoglobin"]').click();
+  await list.save();
+  list.field('[aria-label="Delete Potassium"]').click();
+  await list.save();
+  const deleted = await hospital.received('/subscriptions/delete');
+  expect(deleted.map(({ subscriptions }) => subscriptions)).toEqual([[], [{ subscribe_id: 101 }]]);
+});
+
 test('criteria that may have been changed elsewhere are read again before a save sends them', async () => {
   const { list, hospital } = await openList();
   list.field('article:not([hidden]) input').click();
