@@ -3,7 +3,7 @@ import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import { tryAsk } from '../app/requests/ask';
 import { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
-import { membersOf } from '../app/requests/reading';
+import { membersOf, recordOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { readNumber } from '../app/text/numbers';
 import { tellDropped } from '../chart/tellDropped';
@@ -58,6 +58,8 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 /** Which results of one kind a clinician wants to be told of. */
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
+  /** What the hospital tells of the user's own subscription. An update says no more: it would empty the rest. */
+  private _told: string[] = [];
   /** Changed, and neither confirmed nor saved. */
   readonly draft = new Entry('Subscription', this._data.encntr_id);
   /** Confirmed, on its way to the hospital, or not wanted. */
@@ -154,6 +156,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { active_ind, filters } = options.subscription;
     const own = active_ind === 1 ? filters : []; // an inactive one tells the user of nothing
     this._original = sentFilters(is_from_taphold ? own : (subscription.filters ?? []));
+    this._told = Object.keys(recordOf(reply.subscription));
     this._data.criteria = readCriteria(this._original, options.result_qual);
     this.data.options = options;
   }
@@ -282,7 +285,8 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { options, person_id, encntr_id, subscription } = this._data;
     const isStored = (own: NotifySubscription) => isActiveWith(own, filters);
     if (options && this._hasActive()) {
-      const own = membersOf(options.subscription, updatedFields);
+      const told = updatedFields.filter(name => this._told.includes(name));
+      const own = membersOf(options.subscription, told);
       const request = { subscriptions: [{ ...own, filters }] };
       return this._run('/subscriptions/update', request, isStored, 'updated', 'updating the subscription');
     }

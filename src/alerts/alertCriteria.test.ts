@@ -6,8 +6,14 @@ import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
 import { DMNotifySetAlertCriteriaDialog } from './DMNotifySetAlertCriteriaDialog';
 
-async function openCriteria(kind = 'CHEM_K', patient = { person_id: 5103, encntr_id: 6103 }) {
+async function openCriteria(
+  kind = 'CHEM_K',
+  patient = { person_id: 5103, encntr_id: 6103 },
+  options?: object,
+) {
   const { app, hospital } = await signedInApp();
+  const answer = { status: 200, body: { status: 'OK', data: { k7r_data_out: options } } };
+  if (options) await hospital.fail('/subscription/options/get', answer);
   app.openPage(markup`<div class="ui-page"><h1>Chart</h1></div>`.toElement());
   const result = kinds.find(({ event }) => event === kind);
   if (!result) throw new Error(`The hospital has no ${kind}`);
@@ -85,4 +91,15 @@ test('who holds down a result whose alert is switched off can have it again', as
   expect(await hospital.received('/subscription/create')).toMatchObject([
     { filters: [{ type: 'LESS_THAN' }] },
   ]);
+});
+
+test('an update says nothing of what the hospital has not told of the subscription', async () => {
+  const subscription = { subscribe_id: 7, active_ind: 1, qual_scope: 'ENCOUNTER', filters: [] };
+  const options = { display: 'Potassium', result_qual: [{ type: 'HIGH' }], subscription };
+  const { hospital } = await openCriteria('CHEM_K', undefined, options);
+  await page.getByLabelText('High').click();
+  await page.getByRole('button', { name: 'Update' }).click();
+  await expect
+    .poll(async () => (await hospital.received('/subscriptions/update')).map(it => it.subscriptions))
+    .toEqual([[{ ...subscription, filters: [{ class: 'RESULT_VAL', type: 'HIGH', value: 1 }] }]]);
 });
