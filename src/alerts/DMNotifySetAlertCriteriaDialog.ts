@@ -113,9 +113,11 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
           all: criteria.all,
           trend: this._trendOptions(criteria),
           is_trend_open: display_advanced || criteria.increases || criteria.decreases,
-          since:
-            isActive &&
-            this.parent.daxelMobileUtilities._parseAndFormatDateContent(options.subscription.added_dt_tm),
+          active: isActive && {
+            since: this.parent.daxelMobileUtilities._parseAndFormatDateContent(
+              options.subscription.added_dt_tm,
+            ),
+          },
         },
     };
   }

@@ -97,6 +97,7 @@ test('an update says nothing of what the hospital has not told of the subscripti
   const subscription = { subscribe_id: 7, active_ind: 1, qual_scope: 'ENCOUNTER', filters: [] };
   const options = { display: 'Potassium', result_qual: [{ type: 'HIGH' }], subscription };
   const { hospital } = await openCriteria('CHEM_K', undefined, options);
+  await expect.element(page.getByText(/an active subscription for this patient and result\. /)).toBeVisible();
   await page.getByLabelText('High').click();
   await page.getByRole('button', { name: 'Update' }).click();
   await expect
