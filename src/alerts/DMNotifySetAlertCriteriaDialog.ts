@@ -254,8 +254,9 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
         if (!criteria.abnormal_only) criteria.since = null;
         break;
     }
-    this._compare();
     this.redraw('main');
+    this.flush(); // a field that held no number is in order again
+    this._compare();
   }
 
   private _compare(): void {
