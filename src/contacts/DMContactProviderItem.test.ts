@@ -3,9 +3,8 @@ import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { DMContactProviderItem } from './DMContactProviderItem';
 
-test("a site's long text for pages keeps whom it is about when something is added", async () => {
+async function openForm(own: { subject: string; callback_number?: string }) {
   const { app } = await signedInApp();
-  const subject = `Re: ABERNALD - ${'Please call the ward. '.repeat(12)}`;
   const form = { recipient_id: 2001, team_r_device_flex_id: 0, callback_number: '', show_urgency: false };
   const card = {
     kind: 'Pager' as const,
@@ -15,13 +14,27 @@ test("a site's long text for pages keeps whom it is about when something is adde
     show_pager_warning: false,
   };
   const item = new DMContactProviderItem(app, {
-    card: { ...card, form: { ...form, subject, is_private: true } },
+    card: { ...card, form: { ...form, ...own, is_private: true } },
     encounter: { person_id: 5101, encntr_id: 6101, full_name: 'ABERNALD, RUTH', last_name: 'ABERNALD' },
     team_id: 31,
     many_devices: false,
   });
-  const area = (await show(item)).field('textarea');
+  return show(item);
+}
+
+test("a site's long text for pages keeps whom it is about when something is added", async () => {
+  const subject = `Re: ABERNALD - ${'Please call the ward. '.repeat(12)}`;
+  const area = (await openForm({ subject })).field('textarea');
   area.setRangeText('Now! ', 15, 15, 'end');
   area.dispatchEvent(new Event('input', { bubbles: true }));
   expect(area.value).toBe(subject);
+});
+
+test("the user's usual callback number does not go out in place of one that was too long", async () => {
+  const { field } = await openForm({ subject: 'Please call', callback_number: '555-0100' });
+  const callback = field('input');
+  callback.value = '(555) 123-4567 x12345';
+  callback.dispatchEvent(new Event('input', { bubbles: true }));
+  expect(callback.value).toBe('555-0100');
+  expect(field('.k7r-jq-dm-contact-provider-send-btn').matches(':disabled')).toBe(true);
 });

@@ -114,6 +114,7 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       if (callback.value.length > limit) {
         callback.value = number;
         this.parent.showNotification(`A callback number has ${limit} characters at most.`, { type: 'error' });
+        return;
       }
       number = callback.value;
       this._callback = number;
