@@ -23,7 +23,7 @@ export async function findSent(
       message =>
         message.sender_prsnl_id === app.userId &&
         message.attachments[0]?.media_uuid === attachments?.[0]?.media_uuid &&
-        (message.priority_ind === 2 || priority_ind !== 2) &&
+        (message.priority_ind !== 1 || priority_ind !== 2) &&
         inOneLine(message.message) === inOneLine(decodeMessage(text)),
     );
 }
