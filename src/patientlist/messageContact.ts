@@ -88,7 +88,8 @@ async function findWay(
   const team = readCoverage(reply).teams.find(
     team => team.team_id === row.team_id && partOf(team) === partOf(row),
   );
-  const holders = team?.roles.filter(({ role_id }) => role_id === role.role_id) ?? [];
+  const holders =
+    team?.roles.filter(it => it.role_id === role.role_id && it.assign_parent_entity_id > 0) ?? [];
   const covered = holders.find(it => it.assign_parent_entity_id === user_id) ?? holders[0];
   return () => openContact(app, row, patient_name, team, covered);
 }
