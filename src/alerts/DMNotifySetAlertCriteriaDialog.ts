@@ -141,6 +141,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       },
       advanced: () => {
         this.data.display_advanced = true;
+        this._compare();
       },
       save: () => this._main(),
       delete: () => void this._delete(),
@@ -255,11 +256,11 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
         break;
     }
     this.redraw('main');
-    this.flush(); // a field that held no number is in order again
     this._compare();
   }
 
   private _compare(): void {
+    this.flush(); // a field that held no number is in order again once it is drawn afresh
     const isReadable = !this.jqDom.querySelector('[aria-invalid="true"]');
     const canSave = isReadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
     if (canSave) this.draft.begin();

@@ -85,9 +85,14 @@ test('who holds down a result whose alert is switched off can have it again', as
   const { hospital } = await openCriteria('CBC_HB', { person_id: 5101, encntr_id: 6101 });
   const below = page.getByLabelText('Less than', { exact: true });
   await expect.element(below).not.toBeChecked(); // nothing is told by it now
-  await page.getByLabelText('Greater than, value').fill(''); // it isn't wanted, and keeps nothing from being saved
+  const above = page.getByLabelText('Greater than, value'); // it isn't wanted, and keeps nothing from being saved
+  await above.fill('');
   await below.click();
-  await page.getByRole('button', { name: 'Save' }).click();
+  const save = page.getByRole('button', { name: 'Save' });
+  await expect.element(save).toBeEnabled();
+  await above.fill('-');
+  await page.getByRole('button', { name: 'Advanced' }).click();
+  await save.click();
   await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
   expect(await hospital.received('/subscription/create')).toMatchObject([
     { filters: [{ type: 'LESS_THAN' }] },
