@@ -59,7 +59,7 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
 export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _original: SentFilter[] = [];
   /** What the hospital tells of the user's own subscription. An update says no more: it would empty the rest. */
-  private _told: string[] = [];
+  private _told: (typeof updatedFields)[number][] = [];
   /** Changed, and neither confirmed nor saved. */
   readonly draft = new Entry('Subscription', this._data.encntr_id);
   /** Confirmed, on its way to the hospital, or not wanted. */
@@ -159,7 +159,8 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { active_ind, filters } = options.subscription;
     const own = active_ind === 1 ? filters : []; // an inactive one tells the user of nothing
     this._original = sentFilters(is_from_taphold ? own : (subscription.filters ?? []));
-    this._told = Object.keys(recordOf(reply.subscription));
+    const told = recordOf(reply.subscription);
+    this._told = updatedFields.filter(name => told[name] !== undefined && told[name] !== null);
     this._data.criteria = readCriteria(this._original, options.result_qual);
     this.data.options = options;
   }
@@ -289,8 +290,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const { options, person_id, encntr_id, subscription } = this._data;
     const isStored = (own: NotifySubscription) => isActiveWith(own, filters);
     if (options && this._hasActive()) {
-      const told = updatedFields.filter(name => this._told.includes(name));
-      const own = membersOf(options.subscription, told);
+      const own = membersOf(options.subscription, this._told);
       const request = { subscriptions: [{ ...own, filters }] };
       return this._run('/subscriptions/update', request, isStored, 'updated', 'updating the subscription');
     }

@@ -101,7 +101,8 @@ test('who holds down a result whose alert is switched off can have it again', as
 
 test('an update says nothing of what the hospital has not told of the subscription', async () => {
   const subscription = { subscribe_id: 7, active_ind: 1, qual_scope: 'ENCOUNTER', filters: [] };
-  const options = { display: 'Potassium', result_qual: [{ type: 'HIGH' }], subscription };
+  const told = { ...subscription, sub_parent_entity_id: null };
+  const options = { display: 'Potassium', result_qual: [{ type: 'HIGH' }], subscription: told };
   const { hospital } = await openCriteria('CHEM_K', undefined, options);
   await expect.element(page.getByText(/an active subscription for this patient and result\. /)).toBeVisible();
   await page.getByLabelText('High').click();
