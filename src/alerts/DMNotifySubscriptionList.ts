@@ -10,6 +10,7 @@ import { changedRows, type Rows } from '../chart/rows';
 import { type ComponentDefaults, opaque } from '../framework';
 import { DMNotifySubscriptionItem, type SubscriptionEdit } from './DMNotifySubscriptionItem';
 import template from './DMNotifySubscriptionList.html?raw';
+import { criteriaKey } from './ownSubscription';
 import { type NotifySubscription, readNotifySubscription, sentFilters } from './subscriptionResources';
 
 interface SubscriptionListData extends EditableData<Rows<SubscriptionEdit>, NotifySubscription[]> {
@@ -80,8 +81,7 @@ export class DMNotifySubscriptionList extends EditableRows<
 
   protected override _readRows(subscriptions: NotifySubscription[]): SubscriptionEdit[] {
     return subscriptions.map(({ subscribe_id, parent_entity_desc: name, active_ind, filters }) => {
-      const criteria = JSON.stringify(sentFilters(filters));
-      return { subscribe_id, name, active_ind, criteria };
+      return { subscribe_id, name, active_ind, criteria: criteriaKey(filters) };
     });
   }
 

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
 import { ask } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
 import {
@@ -32,10 +33,13 @@ export async function ownSubscription(
 
 /** Whether it tells the user, and by just these criteria. */
 export function isActiveWith(own: NotifySubscription, filters: readonly SentFilter[]): boolean {
-  const written = (criteria: readonly SentFilter[]) =>
-    criteria
-      .map(({ type, value }) => `${type} ${value}`)
-      .sort()
-      .join();
-  return own.active_ind === 1 && written(sentFilters(own.filters)) === written(filters);
+  return own.active_ind === 1 && criteriaKey(own.filters) === criteriaKey(filters);
+}
+
+/** The same for the same criteria: the hospital may list them in another order than before. */
+export function criteriaKey(filters: readonly AlertCriteriaFilter[]): string {
+  return sentFilters(filters)
+    .map(({ type, value }) => `${type} ${value}`)
+    .sort()
+    .join();
 }

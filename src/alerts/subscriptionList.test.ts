@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { ask } from '../app/requests/ask';
 import '../screens';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
@@ -9,7 +10,7 @@ import { DMNotifyPopup } from './DMNotifyPopup';
 import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
 import { DMNotifyWrapper } from './DMNotifyWrapper';
-import { readNotifySubscription } from './subscriptionResources';
+import { readNotifySubscription, sentFilters } from './subscriptionResources';
 import { historyEntry } from './subscriptionTexts';
 
 async function openList() {
@@ -44,6 +45,19 @@ test('a subscription can be deleted right after another was saved', async () => 
   await list.save();
   const deleted = await hospital.received('/subscriptions/delete');
   expect(deleted.map(({ subscriptions }) => subscriptions)).toEqual([[], [{ subscribe_id: 101 }]]);
+});
+
+test('a subscription can be deleted also when the hospital lists its criteria in another order by now', async () => {
+  const { list, hospital } = await openList();
+  const own = list._data.data_element?.find(it => it.subscribe_id === 101);
+  const filters = sentFilters(own?.filters ?? []).toReversed();
+  expect(filters).toHaveLength(2);
+  await ask(list.parent, '/subscriptions/update', { subscriptions: [{ subscribe_id: 101, filters }] });
+  list.field('[aria-label="Delete Potassium"]').click();
+  await list.save();
+  expect(await hospital.received('/subscriptions/delete')).toMatchObject([
+    { subscriptions: [{ subscribe_id: 101 }] },
+  ]);
 });
 
 test('criteria that may have been changed elsewhere are read again before a save sends them', async () => {
