@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { recordsOf, textOf } from '../app/requests/reading';
 import { byText } from '../app/text/byText';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
@@ -22,6 +23,8 @@ const defaults: ComponentDefaults<DMNotifyTemplateList> = {
 
 /** The site's rules, and which of them the user holds active. They are activated elsewhere. */
 export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
+  private readonly _loads = new Latest();
+
   constructor(parent: DAXELMobile) {
     super('DMNotifyTemplateList', defaults, parent);
     this.init();
@@ -41,10 +44,12 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
   }
 
   async _fetchInputData(resolve?: Resolve): Promise<void> {
+    const isLatest = this._loads.start();
     const [rules, held] = await Promise.all([
       tryAsk(this, '_fetchInputData', '/subscriptions/read', { subscription_type: 'TEMPLATE' }),
       tryAsk(this, '_fetchInputData', '/subscriptions/templates/user/read', {}),
     ]);
+    if (!isLatest()) return resolve?.();
     this._data.api_error = !rules || !held;
     if (rules && held) {
       const activations = recordsOf(held.active_sub_tpl);

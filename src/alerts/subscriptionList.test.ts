@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import '../screens';
+import { answerBy } from '../testing/answerBy';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
@@ -9,6 +10,7 @@ import { markup } from '../ui';
 import { DMNotifyPopup } from './DMNotifyPopup';
 import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
+import { DMNotifyTemplateList } from './DMNotifyTemplateList';
 import { DMNotifyWrapper } from './DMNotifyWrapper';
 import { readNotifySubscription, sentFilters } from './subscriptionResources';
 import { historyEntry } from './subscriptionTexts';
@@ -107,6 +109,23 @@ test('a new subscription whose criteria are confirmed, but which was not saved, 
   app.goBack();
   const hint = page.getByRole('status').or(page.getByRole('alert')).filter({ hasText: 'new subscription' });
   await expect.element(hint).toHaveTextContent(/BIRCHLEY, TOMAS.*You left the new subscription before/);
+});
+
+test("the site's rules stay on screen when an older request for them fails late", async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMNotifyTemplateList(app));
+  let failLate = () => {};
+  const late = new Promise((_answer, fail) => {
+    failLate = () => fail(new Error('timeout'));
+  });
+  const answers = [late, {}];
+  answerBy(app, { '/subscriptions/templates/user/read': () => answers.shift() });
+  const older = list._fetchInputData();
+  await list._fetchInputData();
+  failLate();
+  await older;
+  list.flush();
+  expect(list.jqDom.textContent).toContain('Critical chemistry');
 });
 
 test('the history of a rule that watches no event names the patients', async () => {
