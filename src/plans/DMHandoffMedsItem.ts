@@ -14,9 +14,9 @@ const defaults: ComponentDefaults<DMHandoffMedsItem> = {
   uiBindings: {
     show_notes: true,
     data_element: true,
-    'pending_change.notes': true, // as others have changed them
     'pending_change.dontprint': true,
   },
+  dataBindings: { 'pending_change.notes': { methods: ['_showNote'] } },
   data: { show_notes: null },
 };
 

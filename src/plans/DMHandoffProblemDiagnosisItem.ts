@@ -15,10 +15,9 @@ const defaults: ComponentDefaults<DMHandoffProblemDiagnosisItem> = {
   uiBindings: {
     show_notes: true,
     data_element: true,
-    // As others have changed them: the user's own edits are on screen already.
-    'pending_change.notes': true,
-    'pending_change.dontprint': true,
+    'pending_change.dontprint': true, // as others have changed it
   },
+  dataBindings: { 'pending_change.notes': { methods: ['_showNote'] } },
   data: { show_notes: null },
 };
 

@@ -1,6 +1,6 @@
 import { lockFields } from '../chart/lockFields';
 import { followNote, noteField } from '../fields/rowNotes';
-import { ComponentBase } from '../framework';
+import { ComponentBase, type Resolve } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
 import type { Markup } from '../ui';
 
@@ -46,13 +46,19 @@ export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, No
   protected _followNote(element: HTMLElement): void {
     const button = element.querySelector('[data-notes]');
     followNote(element, notes => {
-      this._data.pending_change.notes = notes;
+      this.data.pending_change.notes = notes; // another part of the same order may show it, too
       if (button) button.ariaPressed = String(notes !== '');
       this._edited();
     });
     button?.addEventListener('click', () => {
       this.data.show_notes = button.ariaExpanded !== 'true'; // a note that has just been cleared is still open
     });
+  }
+
+  /** What others have written, or the user at another row. Where it was typed it is on screen already. */
+  _showNote(resolve: Resolve): void {
+    if (this.jqDom.querySelector('textarea')?.value !== this._data.pending_change.notes) this.redraw();
+    resolve();
   }
 
   protected override _afterRender(element: HTMLElement): void {

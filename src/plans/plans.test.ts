@@ -181,6 +181,23 @@ test('every medication stays in sight, also parts of one order and what comes wi
   expect(shown).toEqual(meds.map(({ name, notes }) => [name, notes]));
 });
 
+test('parts of one order share their note: what is written at one stands at the other, and is not written over', async () => {
+  const { app, hospital } = await signedInApp();
+  const part = { class: 'IV', order_id: 5, notes: 'Check K' };
+  const list = [
+    { ...part, name: 'Saline' },
+    { ...part, name: 'Potassium chloride' },
+  ];
+  await hospital.fail('/pt_data/med_list/get', answered({ list }));
+  const meds = await show(new DMHandoffMedsList(app, samplePlace('Medications')));
+  const first = meds.field('textarea');
+  await userEvent.fill(first, 'Hold if K > 5');
+  await meds.whenReady();
+  const notes = [...meds.jqDom.querySelectorAll('textarea')];
+  expect(notes.map(({ value }) => value)).toEqual(['Hold if K > 5', 'Hold if K > 5']);
+  expect(notes[0]).toBe(first); // it is still written in
+});
+
 test('a note that has been cleared is marked as none, and closes at the first tap', async () => {
   const { app } = await signedInApp();
   const list = await show(new DMHandoffMedsList(app, samplePlace('Medications')));
