@@ -232,10 +232,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   /** The list is that of who opens it now. Where the code status was to be hidden, it may be shown by now. */
-  private _comeBack({ pt_list, team_info, hide_code_status_section, ...chart }: HandoffData): void {
+  private _comeBack({ pt_list, team_info, patient_name, hide_code_status_section }: HandoffData): void {
     const { _data: data } = this;
-    const patient_name = chart.patient_name ?? this._patientName;
-    Object.assign(data, { pt_list, team_info, patient_name });
+    Object.assign(data, { pt_list, team_info, patient_name: patient_name ?? this._patientName });
     data.hide_code_status_section &&= hide_code_status_section;
     const { pageHistory } = this.parent;
     const place = pageHistory.findIndex(({ page }) => page === this.jqDom);

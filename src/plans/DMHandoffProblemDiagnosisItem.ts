@@ -52,7 +52,7 @@ export class DMHandoffProblemDiagnosisItem extends NotedItem<ProblemItemData> {
       tooltip: `${names} ${code_vocab} ${code_display}`,
       is_unprinted: isUnprinted,
       is_printed: pending_change.dontprint !== 1 && !isUnprinted,
-      ...this._noteOptions(first || display),
+      ...this._noteOptions(name),
     };
   }
 
