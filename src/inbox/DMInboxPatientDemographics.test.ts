@@ -44,6 +44,7 @@ test.each([
   [{ age: '3 Months', person_name: 'BIRCHLEY' }, 'BIRCHLEY 3M'],
   [{ last_name: 'BIRCHLEY', first_name: 'TOMAS', person_name: 'Somebody, Else' }, 'BIRCHLEY, TOMAS'],
   [{ last_name: 'SUHARTO', first_name: '', person_name: 'SUHARTO' }, 'SUHARTO'],
+  [{ last_name: 'ELLIS', first_name: '', person_name: 'ELLIS, ELLIS' }, 'ELLIS, ELLIS'],
   [{ admit_dt_tm: '2024-02-29' }, ''],
   [{ admit_dt_tm: '02/30/2024' }, ''],
   [{}, ''],

@@ -112,9 +112,8 @@ export function patientOf(item: InboxItem): ItemPatient {
 /** What a record does not say comes from the whole name, "Van Dam, Eva". Who has only one name is not called by it twice. */
 function namesOf({ last_name, first_name }: { last_name?: string; first_name?: string }, whole: string) {
   const comma = whole.indexOf(',');
-  const first = whole.slice(comma + 1).trim();
   return {
     last_name: last_name || whole.slice(0, Math.max(comma, 0)).trimEnd(),
-    first_name: first_name || (first === last_name ? '' : first),
+    first_name: first_name || (whole.trim() === last_name ? '' : whole.slice(comma + 1).trimStart()),
   };
 }
