@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { DMContactProviderItem } from './DMContactProviderItem';
@@ -30,11 +31,15 @@ test("a site's long text for pages keeps whom it is about when something is adde
   expect(area.value).toBe(subject);
 });
 
-test("the user's usual callback number does not go out in place of one that was too long", async () => {
+test('neither a part of a callback number that is too long goes out, nor the usual one in its place', async () => {
   const { field } = await openForm({ subject: 'Please call', callback_number: '555-0100' });
   const callback = field('input');
-  callback.value = '(555) 123-4567 x12345';
-  callback.dispatchEvent(new Event('input', { bubbles: true }));
-  expect(callback.value).toBe('555-0100');
-  expect(field('.k7r-jq-dm-contact-provider-send-btn').matches(':disabled')).toBe(true);
+  const canSend = () => field('.k7r-jq-dm-contact-provider-send-btn').matches(':enabled');
+  await userEvent.fill(callback, '(555) 123-4567 x1234');
+  expect(canSend()).toBe(true);
+  await userEvent.type(callback, '5');
+  expect(callback.value).toBe('(555) 123-4567 x12345');
+  expect(canSend()).toBe(false);
+  await userEvent.fill(callback, '555-0199');
+  expect(canSend()).toBe(true);
 });

@@ -107,18 +107,14 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       if (subject.value) draft.begin();
       else forget();
     });
-    let number = callback.value;
-    const limit = Math.max(20, number.length); // the user's own may be longer
+    const limit = Math.max(20, callback.value.length); // the user's own may be longer
     callback.addEventListener('input', () => {
       // Of one that is too long nothing is taken: a part of it would be another number.
-      if (callback.value.length > limit) {
-        callback.value = number;
+      const isTooLong = callback.value.length > limit;
+      if (isTooLong)
         this.parent.showNotification(`A callback number has ${limit} characters at most.`, { type: 'error' });
-        return;
-      }
-      number = callback.value;
-      this._callback = number;
-      isTyped = number !== '';
+      this._callback = isTooLong ? '' : callback.value;
+      isTyped = this._callback !== '';
     });
     needsNone.addEventListener('change', () => {
       this._callback = needsNone.checked ? '' : callback.value;
