@@ -187,13 +187,18 @@ function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): vo
     format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it)),
   );
   const written = date.isValid() ? date.format(format) : '';
+  // "05" is 5. Colons tell times from dates, and a "PM" must not get lost.
   const figures = (it: string) =>
     it
-      .match(/\d+|[ap]m\b/gi)
+      .match(/\d+|:|[ap]m\b/gi)
       ?.map(Number)
       .join();
   // The form may leave out the seconds, or the time.
-  const parts = [text, text.replace(/:\d\d$/, ''), text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, '')];
+  const parts = [
+    text,
+    text.replace(/(:\d\d):\d\d$/, '$1'),
+    text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, ''),
+  ];
   const isRead = written && parts.some(part => figures(part) === figures(written));
   if (!isRead && element.childElementCount > 0) return;
   const shown = isRead ? written : text;
