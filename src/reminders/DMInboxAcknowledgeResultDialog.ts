@@ -28,7 +28,6 @@ interface AcknowledgeData extends CriticalPageData {
   /** "MM-DD-YYYY", once one has been picked. */
   reminder_custom_option_date: string;
   all_required_done: boolean;
-  has_reminder: boolean;
   /** True once the server has stored it. */
   is_acknowledge_action_confirmed: boolean | null;
 }
@@ -49,7 +48,6 @@ const defaults: ComponentDefaults<DMInboxAcknowledgeResultDialog> = {
     reminder_custom_option_date: '',
     all_required_done: false,
     is_sending: false,
-    has_reminder: false,
     is_acknowledge_action_confirmed: null,
   },
 };
@@ -74,7 +72,9 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
   private readonly _task = new Entry('Task', this._data.encntr_id);
   private readonly _reminder = new Entry('Reminder', this._data.encntr_id);
   private _isComplete = false;
-  private readonly _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
+  /** As `_writtenReminder` was when the server stored it. */
+  private _storedReminder = '';
+  private _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxAcknowledgeResultDialog', defaults, parent, data);
@@ -111,10 +111,6 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { _data: data } = this;
     for (const box of form.querySelectorAll<HTMLInputElement>('[name="followup"]'))
       box.addEventListener('change', () => this._choose(box.value as FollowUp));
-    // What has been stored has other words, or another day: this is one more.
-    form.querySelector('section')?.addEventListener('input', () => {
-      this.data.has_reminder = false;
-    });
     const subject = part(form, '#k7r-dm-reminder-subject', HTMLInputElement);
     subject.addEventListener('input', () => {
       data.reminder_subject = textIn(subject, subject_limit);
@@ -141,8 +137,14 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     return this._data.acknowledge_actions.includes(followUp);
   }
 
+  /** With other words, or for another day, than what has been stored it is one more. */
   private get _lacksReminder(): boolean {
-    return this._wants('ADD-REMINDER') && !this._data.has_reminder;
+    return this._wants('ADD-REMINDER') && this._storedReminder !== this._writtenReminder;
+  }
+
+  private get _writtenReminder(): string {
+    const { reminder_subject, reminder_desc, reminder_custom_option_date } = this._data;
+    return JSON.stringify([reminder_subject, reminder_desc, reminder_custom_option_date]);
   }
 
   /** "None" stands alone. */
@@ -264,10 +266,14 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       res_normalcy: normalcies[data.status_ind] ?? 'Normal',
       due_dt_tm: data.reminder_custom_option_date || undefined,
     };
+    const reminder = this._writtenReminder;
     this._messages.startSending();
     const isThere = () => this._isListed(request.text);
     const verdict = await this._store('_createReminder', resource, request, isThere, this._reminder);
-    if (verdict.outcome === 'done') this.data.has_reminder = true;
+    if (verdict.outcome === 'done') {
+      this._storedReminder = reminder;
+      this._messages = new NewMessages(this.parent, false); // it may hold the words of one more
+    }
     return verdict;
   }
 

@@ -93,7 +93,7 @@ test('what has been stored is neither told as failed nor sent again, and what is
   expect(await hospital.received(reminderCreate)).toHaveLength(2);
 });
 
-test('a reminder that is changed between two tries is stored as it was changed', async () => {
+test('a reminder that is changed between two tries is stored as it was changed, and one that is not only once', async () => {
   const { actions, hospital, inbox } = await alertNamed('Critical potassium');
   actions.acknowledge();
   await box('Add Reminder to Message Center').click();
@@ -102,11 +102,31 @@ test('a reminder that is changed between two tries is stored as it was changed',
   await hospital.fail(acknowledge, { refused: 'Locked', times: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('Locked')).toBeVisible();
+  await details.fill('Repeat!');
+  await details.fill('Repeat');
+  await hospital.fail(acknowledge, { refused: 'Still locked', times: 1 });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Still locked')).toBeVisible();
   await details.fill('Repeat at 8 pm');
   await button('Confirm').click();
   await expect.poll(() => pages.active).toBe(inbox);
   const texts = (await hospital.received(reminderCreate)).map(it => it.text);
   expect(texts).toEqual(['Repeat', 'Repeat at 8 pm']);
+});
+
+test('a reminder that has been stored is not taken for the changed one that never reached the hospital', async () => {
+  const { actions, hospital } = await alertNamed('Critical potassium');
+  actions.acknowledge();
+  await box('Add Reminder to Message Center').click();
+  const details = page.getByLabelText('Message Details:');
+  await details.fill('Repeat at 6 pm');
+  await hospital.fail(acknowledge, { refused: 'Locked', times: 1 });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Locked')).toBeVisible();
+  await details.fill('Repeat at 6');
+  await hospital.fail(reminderCreate, { cut: true });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Failed to create another reminder.')).toBeVisible();
 });
 
 test('an earlier reminder with the same words is not taken for one that never reached the hospital', async () => {
