@@ -77,13 +77,12 @@ export class ReminderRow extends InboxRow<ReminderRecord> {
   }
 
   async open(): Promise<void> {
-    let isOpen = true;
     if (['ORDER', 'RESULT'].includes(this._data.reminder_type)) {
       const [chart] = this.quickView;
       if (chart) this.prepareChart();
       this.parent.showPopup(findingsPopup(this._data, chart), true);
-    } else isOpen = await this._actions.openStandard();
-    if (isOpen) void this._actions.setRead(true);
+    } else if (!(await this._actions.openStandard())) return;
+    void this._actions.setRead(true);
   }
 
   protected override get quickView(): RowAction[] {

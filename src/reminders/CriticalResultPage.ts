@@ -88,7 +88,7 @@ export abstract class CriticalResultPage<
     return this.jqDom === pages.active;
   }
 
-  /** Nothing else can be sent until the work has ended, also when the user goes on without waiting. */
+  /** Nothing else can be written or sent until the work has ended, also when the user goes on without waiting. */
   async _cover<T>(work: Promise<T>): Promise<T> {
     this.data.is_sending = true;
     const uncover = this.parent.showLoad(this.jqDom);

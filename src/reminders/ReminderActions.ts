@@ -66,10 +66,9 @@ export class ReminderActions {
 
   /** As a tap on it does: on its site's own page, if it has one. */
   async open(): Promise<void> {
-    const isRich = this.reminder.subscribe.rcs_ind === 1;
-    if (isRich) this.openRichContent();
-    const isOpen = isRich || (await this.openStandard());
-    if (isOpen && this.reminder.read_ind === 0) void this.setRead(true);
+    if (this.reminder.subscribe.rcs_ind === 1) this.openRichContent();
+    else if (!(await this.openStandard())) return;
+    if (this.reminder.read_ind === 0) void this.setRead(true);
   }
 
   openRichContent(): void {
