@@ -23,6 +23,10 @@ async function openExpired(
   return app;
 }
 
+function changePassword({ hospital }: App): void {
+  hospital.user(1001).password = 'new';
+}
+
 /** By then a password that was encrypted for a site has lost its worth. */
 async function passTwelveHours({ page }: App): Promise<void> {
   const later = Date.now() + 12 * 3_600_000 + 1000;
@@ -37,13 +41,7 @@ async function passTwelveHours({ page }: App): Promise<void> {
 
 test.each<[string, SiteName, (app: App) => Promise<void> | void]>([
   ['twelve hours after the sign-in', 'EXPIRE', passTwelveHours],
-  [
-    'after another password was set elsewhere',
-    'DEMO',
-    ({ hospital }) => {
-      hospital.user(1001).password = 'new';
-    },
-  ],
+  ['after another password was set elsewhere', 'DEMO', changePassword],
   ['once the server has ended the session', 'NEWER', ({ hospital }) => hospital.endSessions()],
   ['once the token has ended', 'TOKEN', ({ hospital }) => hospital.endSessions()],
 ])('%s the password is asked for, and the work goes on', async (_when, site, expire) => {
@@ -103,9 +101,6 @@ test('who puts the password off reads what was not done, and is asked again at t
 });
 
 test('who puts the phone away while the password is checked is asked again, and loses nothing', async () => {
-  const changePassword = ({ hospital }: App) => {
-    hospital.user(1001).password = 'new';
-  };
   const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
   await save(page).click();
   const answer = hospital.fail('/user/get/me', { silent: true });
@@ -116,6 +111,19 @@ test('who puts the phone away while the password is checked is asked again, and 
   await page.evaluate(() => window.simulatedPhone?.resume());
   await page.getByText('Then you go on where you left off').waitFor();
   await enterCredentials(page, 'demo', 'new');
+  await box(page).waitFor({ state: 'detached' });
+});
+
+test("a site's newer screens wait until the work under the question is done", async () => {
+  const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
+  await save(page).click();
+  const lift = hospital.fail('/user/get/me', { status: 503 });
+  await enterCredentials(page, 'demo', 'new');
+  await page.getByRole('button', { name: 'Go back' }).click();
+  lift();
+  hospital.site.bundle = 'sound'; // the next try asks for the site's profile anew
+  await enterCredentials(page, 'demo', 'new');
+  await page.getByRole('heading', { name: 'Patients' }).waitFor();
   await box(page).waitFor({ state: 'detached' });
 });
 

@@ -162,27 +162,30 @@ export class SiteRegistration {
     else this._login._checkAppUpdate(fnUpdateChecked);
   }
 
-  /** A site can deliver screens of its own, to phones only. */
+  /** A site can deliver screens of its own, to phones only. A running session keeps those it has: a restart would end it. */
   private _updateScreens(profile: SiteCodeProfile, fnSiteCodeRegistered: Registered): void {
+    if (!phone() || this._login.parent.loggedIn) {
+      fnSiteCodeRegistered(true);
+      return;
+    }
     const { code_bundler_identifier: identifier, code_download_url: url } = profile;
     const stored = phoneStorage.getItem('k7r_code_bundle_identifier');
     // Without a key the app accepts none.
-    if (phone() && window.codeBundlePublicKey && identifier && url && identifier !== stored) {
+    if (window.codeBundlePublicKey && identifier && url && identifier !== stored) {
       this._downloadScreens(identifier, url, fnSiteCodeRegistered);
       return;
     }
     fnSiteCodeRegistered(true);
-    if (phone() && !(identifier && url) && stored !== null) this._returnToPackagedScreens();
+    if (!(identifier && url) && stored !== null) this._returnToPackagedScreens();
   }
 
   private _downloadScreens(identifier: string, url: string, fnSiteCodeRegistered: Registered): void {
     const { parent } = this._login;
-    const { session } = parent;
     const uncover = parent.showLoad();
     const site = this._stored().url;
     const isGivenUp = () => site !== this._stored().url;
     // Who has gone on without waiting, back to another site or into the app, is not interrupted.
-    const isAwaited = () => !isGivenUp() && session === parent.session;
+    const isAwaited = () => !isGivenUp() && !parent.loggedIn;
     this._login.remoteCodeLoading._downloadCodeFromRemote(
       identifier,
       url,
