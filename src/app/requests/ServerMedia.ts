@@ -37,7 +37,7 @@ export class ServerMedia {
     /** After another sign-in it is another one. */
     const access = () => {
       const { query, headers } = serverAccess(this._app);
-      const parameters = [...query, this._changes.get(path) ?? []].flat().join('&');
+      const parameters = [...query, this._changes.get(path)].filter(Boolean).join('&');
       return { address: `${this._app.daxelApiUrl}${path}?${parameters}`, headers };
     };
     medium.onload = () => {

@@ -51,6 +51,7 @@ export function contentOf(frame: Element | null): ParentNode | undefined {
 function stylesIn(html: string): string {
   if (!/<style/i.test(html)) return '';
   const styles = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('style');
+  // The marks that hide a sheet from old browsers would cost the next rule within "@media".
   return [...styles]
     .map(({ media, textContent }) => `@media ${media || 'all'}{${textContent.replace(/<!--|-->/g, '')}}`)
     .join('\n');
