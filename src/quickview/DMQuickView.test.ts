@@ -81,7 +81,7 @@ test("on a new day yesterday's values no longer stand for today's", async () => 
 test('a report keeps its markup, and loses what could run', async () => {
   const view = await open({
     html: `<!-- two
-      lines --><style><!-- .a { letter-spacing: 7px } --></style><style media="print">p { display: none }</style><script>window.ran = 1</script>
+      lines --><style>.a { letter-spacing: 7px } <!-- p { display: none } --></style><style media="print">p { display: none }</style><script>window.ran = 1</script>
       <p id="labs" class="a" style="color: rgb(1, 2, 3)" onclick="window.ran = 1">{{summary}} {{{summary}}}{{{plan}}}</p>
       <img src="x" onerror="window.ran = 1" alt="">
       <div field="CHEM_K" <!-- potassium --> before="<i onclick='window.ran = 1'>K: </i>" after=" {{unit}}"></div>

@@ -61,18 +61,18 @@ const attributes =
   );
 
 /**
- * The site's report with a patient's values, and the style sheets that stand in it. Comments go, as they
- * may stand inside a tag; those in a sheet only keep it from browsers that know none.
+ * The site's report with a patient's values, and the style sheets that stand in it. Comments go first: they may
+ * stand inside a tag, and in a sheet they hold the rules that a site has put away.
  */
 export function fillReport(template: string, values: ReportValues): { report: Markup; css: string } {
   const styles: string[] = [];
   const html = new ReportWriter()
     .render(template, values)
-    .replace(/<!--[\s\S]*?-->|<style\b([^>]*)>([\s\S]*?)<\/style\s*>/gi, (_found, given = '', css = '') => {
+    .replace(/<!--[\s\S]*?-->/g, '')
+    .replace(/<style\b([^>]*)>([\s\S]*?)<\/style\s*>/gi, (_element, given: string, css: string) => {
       const [, quoted = ''] = /\bmedia\s*=\s*("[^"]*"|'[^']*'|\S+)/i.exec(given) ?? [];
       const media = quoted.replace(/["']/g, '').trim();
-      const rules = css.replace(/<!--|-->/g, '');
-      styles.push(/^(all|screen)?$/i.test(media) ? rules : `@media ${media} {${rules}}`);
+      styles.push(/^(all|screen)?$/i.test(media) ? css : `@media ${media} {${css}}`);
       return '';
     });
   const own = html.toLowerCase().match(/\b[a-z\d]+_\w+(?=\s*=)/g) ?? []; // HTML has no such names
