@@ -42,11 +42,13 @@ export class DMGenericTextQV extends QuickViewWidget {
   /** With the record's own dates in the order of the site, unless the report gives them one. */
   private _format(text: string, attributes: Attributes): string {
     const { relation, data_value, data_format, display_format, format_order } = attributes;
-    const isRewritten = /^date$/i.test(textOf(data_format)) && readWrittenDate(text) !== null;
+    const isDate = /^date$/i.test(textOf(data_format));
+    const isRewritten = isDate && readWrittenDate(text) !== null;
     if (isRewritten && /^(?!.*M.*D)./.test(textOf(display_format))) return formatText(text, attributes);
     if (isRewritten || (/date/.test(textOf(data_value)) && relation !== 'all'))
       return formatText(text, attributes, shown => shown.replace(dates, date => this._localDates(date)));
-    if (isSwitchedOn(format_order)) return formatText(text, attributes, shown => this._localDates(shown));
+    if (isDate || isSwitchedOn(format_order))
+      return formatText(text, attributes, shown => this._localDates(shown));
     return formatText(this._localDates(text, { isCharted: true }), attributes);
   }
 }

@@ -150,16 +150,24 @@ test('at a day-first site the day of a result stands so beside other words, too'
     'data_value="date" data_format="DATE" display_format="MM/DD" before="on "',
     'data_value="date" data_format="DATE" display_format="DD/MM/YYYY" prefix="till "',
     'data_value="date" data_format="DATE" display_format="MM/YY" before="of "',
+    'relation="all" data_format="DATE"',
   ];
   const view = await open({
     html: placeholders.map(it => `<div field="K" time_limit="any" ${it}></div>`).join(' '),
     reply: {
-      element: [element('K', [['07/05/2024 09:00:00', '4.2']])],
+      element: [
+        element('K', [
+          ['07/05/2024 09:00:00', '07/05/2024'],
+          ['07/04/2024 09:00:00', '07/04/2024'],
+        ]),
+      ],
       others: [{ name: 'since', value: '07/04/2024' }],
     },
     isDayFirst: true,
   });
-  expect(view.text()).toBe('(05/07), in since 04/07/2024 at 05/07 09:00 on 05/07 till 05/07/2024 of 07/24');
+  expect(view.text()).toBe(
+    '(05/07), in since 04/07/2024 at 05/07 09:00 on 05/07 till 05/07/2024 of 07/24 04/07/2024 → 05/07/2024',
+  );
 });
 
 test('a widget that fails leaves its own place empty', async () => {
