@@ -170,8 +170,7 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
     const { parent, signal } = this;
     try {
       const text = await fetchReportFile(parent, this._options[`${kind}_file`], signal);
-      if (kind === 'css' ? /^(\s*<!--[\s\S]*?-->)*\s*<(?!!--)/.test(text) : !text.trim())
-        throw new Error('The file holds something else.');
+      if (kind === 'css' ? isPage(text) : !text.trim()) throw new Error('The file holds something else.');
       this.data[`${kind}_template`] = text;
     } catch (error) {
       if (signal.aborted) return;
@@ -244,6 +243,11 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
       return '';
     }
   }
+}
+
+/** A style sheet may stand within comment marks, but begins with no other tag. */
+function isPage(text: string): boolean {
+  return /^\s*<(?!!--)/.test(text.replace(/<!--[\s\S]*?-->/g, ''));
 }
 
 /** A finger that moves what is wider than the screen opens no panel of the page. */
