@@ -39,12 +39,13 @@ export class DMGenericTextQV extends QuickViewWidget {
     };
   }
 
-  /** With the record's own dates in the order of the site, unless the report gives them one. */
+  /** With the record's own dates in the order of the site, unless the report's pattern gives them another. */
   private _format(text: string, attributes: Attributes): string {
     const { relation, data_value, data_format, display_format, format_order } = attributes;
     const isDate = /^date$/i.test(textOf(data_format));
     const isRewritten = isDate && readWrittenDate(text) !== null;
-    if (isRewritten && /^(?!.*M.*D)./.test(textOf(display_format))) return formatText(text, attributes);
+    const pattern = textOf(display_format);
+    if (isRewritten && pattern && !/M.*D/.test(pattern)) return formatText(text, attributes);
     if (isRewritten || (/date/.test(textOf(data_value)) && relation !== 'all'))
       return formatText(text, attributes, shown => shown.replace(dates, date => this._localDates(date)));
     if (isDate || isSwitchedOn(format_order))

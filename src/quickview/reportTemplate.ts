@@ -1,6 +1,6 @@
 import Mustache from 'mustache';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
-import { isRecord, recordOf, recordsOf, textOf } from '../app/requests/reading';
+import { recordOf, recordsOf, textOf } from '../app/requests/reading';
 import { keepAngles } from '../app/text/keepAngles';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -49,8 +49,7 @@ class ReportWriter extends Mustache.Writer {
   }
 
   override unescapedValue(token: string[], context: Mustache.Context): string {
-    const value: unknown = context.lookup(token[1] ?? '');
-    return isRecord(value) ? '' : keepAngles(withoutLayout(textOf(value)));
+    return keepAngles(withoutLayout(textOf(context.lookup(token[1] ?? ''))));
   }
 }
 

@@ -34,7 +34,10 @@ function takeColour(element: Element, name: string): string {
   return colour.replace(/^(?=[\da-f]{6}$)/i, '#');
 }
 
-/** Formatted text for a report, which is light on dark: much is written in black, for white paper. */
+/**
+ * Formatted text for a place in a report. It stays there, and can be read: a report is light on dark, and much is written
+ * in black, for white paper.
+ */
 export function withoutLayout(html: string): string {
   if (!/style|color\s*=/i.test(html)) return html;
   const template = document.createElement('template');
