@@ -16,15 +16,26 @@ const noColour = /^(inherit|initial|unset|currentcolor|transparent|\w+text|rgba\
 
 const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
 
-/** As it shows on black. */
-function isDark(colour: string): boolean {
-  if (!pen) return false;
+/** Its red, green and blue, as it shows on black. */
+function partsOf(colour: string): number[] {
+  if (!pen) return [];
   pen.fillStyle = 'black';
   pen.fillRect(0, 0, 1, 1);
   pen.fillStyle = colour; // stays black where that is none
   pen.fillRect(0, 0, 1, 1);
-  const [red = 0, green = 0, blue = 0] = pen.getImageData(0, 0, 1, 1).data;
+  return [...pen.getImageData(0, 0, 1, 1).data.slice(0, 3)];
+}
+
+function isDark(colour: string): boolean {
+  const [red = 255, green = 255, blue = 255] = partsOf(colour);
   return 0.21 * red ** 2 + 0.72 * green ** 2 + 0.07 * blue ** 2 < 0.1 * 255 ** 2;
+}
+
+/** Of dark ones only a strong red or blue tells something: what is high or low. It gets so light that it can be read. */
+function lightened(colour: string): string {
+  const parts = partsOf(colour);
+  if (Math.max(...parts) - Math.min(...parts) <= 128) return '';
+  return `rgb(${parts.map(part => part + (255 - part) * 0.4).join()})`;
 }
 
 /** As old markup writes it, also without its "#". */
@@ -49,7 +60,7 @@ export function withoutLayout(html: string): string {
     style.color ||= text;
     style.backgroundColor ||= ground;
     const hasGround = !noColour.test(style.backgroundColor);
-    if (!hasGround && isDark(style.color)) style.color = '';
+    if (!hasGround && isDark(style.color)) style.color = lightened(style.color);
     if (hasGround && noColour.test(style.color))
       style.color = isDark(style.backgroundColor) ? 'white' : 'black';
     const kept = meaningful.map(name => `${name}: ${style.getPropertyValue(name)}`);
