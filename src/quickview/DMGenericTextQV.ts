@@ -7,7 +7,7 @@ import template from './DMGenericTextQV.html?raw';
 import { foreignMarkup } from './foreignMarkup';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 import { ageClasses, formatText, isSwitchedOn } from './textFormat';
-import { chooseText } from './textSelection';
+import { arrow, chooseText } from './textSelection';
 import { withoutLayout } from './withoutLayout';
 
 const defaults: ComponentDefaults<DMGenericTextQV> = {
@@ -42,14 +42,13 @@ export class DMGenericTextQV extends QuickViewWidget {
   /** With the record's own dates in the order of the site, unless the report's pattern gives them another. */
   private _format(text: string, attributes: Attributes): string {
     const { relation, data_value, data_format, display_format, format_order } = attributes;
-    const isDate = /^date$/i.test(textOf(data_format));
-    const isRewritten = isDate && readWrittenDate(text) !== null;
+    const isRewritten = /^date$/i.test(textOf(data_format)) && readWrittenDate(text) !== null;
     const pattern = textOf(display_format);
     if (isRewritten && pattern && !/M.*D/.test(pattern)) return formatText(text, attributes);
     if (isRewritten || (/date/.test(textOf(data_value)) && relation !== 'all'))
       return formatText(text, attributes, shown => shown.replace(dates, date => this._localDates(date)));
-    if (isDate || isSwitchedOn(format_order))
-      return formatText(text, attributes, shown => this._localDates(shown));
-    return formatText(this._localDates(text, { isCharted: true }), attributes);
+    if (isSwitchedOn(format_order)) return formatText(text, attributes, shown => this._localDates(shown));
+    const values = text.split(arrow).map(value => this._localDates(value, { isCharted: true }));
+    return formatText(values.join(arrow), attributes);
   }
 }

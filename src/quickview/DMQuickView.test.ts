@@ -160,6 +160,7 @@ test('at a day-first site the day of a result stands so beside other words, too'
         element('K', [
           ['07/05/2024 09:00:00', '07/05/2024'],
           ['07/04/2024 09:00:00', '07/04/2024'],
+          ['07/03/2024 09:00:00', 'Fell on 04/03/2024'],
         ]),
       ],
       others: [{ name: 'since', value: '07/04/2024' }],
@@ -167,7 +168,7 @@ test('at a day-first site the day of a result stands so beside other words, too'
     isDayFirst: true,
   });
   expect(view.text()).toBe(
-    '(05/07), in since 04/07/2024 at 05/07 09:00 on 05/07 till 05/07/2024 of 07/24 04/07/2024 → 05/07/2024',
+    '(05/07), in since 04/07/2024 at 05/07 09:00 on 05/07 till 05/07/2024 of 07/24 Fell on 04/03/2024 → 04/07/2024 → 05/07/2024',
   );
 });
 

@@ -103,6 +103,9 @@ function choose({ value, list }: ClinicalElement, relation: string, now: Date): 
 const members = ['short_date', 'short_date_time', 'date', 'label', 'units'] as const;
 const ofOneResult = ['last', 'prior', 'max', 'min'];
 
+/** Stands between results where all are shown. */
+export const arrow = ' &#8594; ';
+
 /** The lines from `startline` on, at most `maxline`; `cutoff` stands for those that follow. */
 function linesOf(text: string, attributes: Attributes): string {
   const first = integerOf(attributes, 'startline', 1, 1) - 1;
@@ -125,7 +128,7 @@ export function chooseText(
   const wanted = filtered(element, attributes, now);
   if (relation === 'all') {
     const values = wanted.list.flatMap(({ value }) => value || []);
-    return { text: linesOf(values.reverse().join(' &#8594; '), attributes) };
+    return { text: linesOf(values.reverse().join(arrow), attributes) };
   }
   const choice = choose(wanted, relation, now);
   const member = members.find(name => name === attributes.data_value);
