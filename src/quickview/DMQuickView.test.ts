@@ -119,6 +119,7 @@ test('what a value marks can be read, also what was written in black for white p
     ['style="color: navy; background: transparent"', plain, none],
     ['style="color: red"', 'rgb(255, 0, 0)', none],
     ['style="color: blue"', 'rgb(102, 102, 255)', none],
+    ['style="color: #c00000"', 'rgb(217, 102, 102)', none],
     ['style="color: windowtext; background: yellow"', black, yellow],
     ['style="background: navy"', 'rgb(255, 255, 255)', 'rgb(0, 0, 128)'],
     ['color="000000"', plain, none],

@@ -28,7 +28,7 @@ function partsOf(colour: string): number[] {
 
 function isDark(colour: string): boolean {
   const [red = 255, green = 255, blue = 255] = partsOf(colour);
-  return 0.21 * red ** 2 + 0.72 * green ** 2 + 0.07 * blue ** 2 < 0.1 * 255 ** 2;
+  return 0.21 * red ** 2 + 0.72 * green ** 2 + 0.07 * blue ** 2 < 0.15 * 255 ** 2;
 }
 
 /** Of dark ones only a strong red or blue tells something: what is high or low. It gets so light that it can be read. */
