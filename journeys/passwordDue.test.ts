@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { SiteName } from '../demo/hospital/sites';
-import { enterCredentials, signIn, startPage } from './signingIn';
+import { enterCredentials, registerSite, signIn, startPage } from './signingIn';
 import { type App, allAnswered, checkPage, openApp, receiveLate } from './support';
 
 const passwordPage = (page: Page) => page.getByRole('button', { name: 'Secure Login' });
@@ -114,17 +114,35 @@ test('who puts the phone away while the password is checked is asked again, and 
   await box(page).waitFor({ state: 'detached' });
 });
 
-test("a site's newer screens wait until the work under the question is done", async () => {
-  const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
+/** The next try asks for the site's profile anew, which names newer screens by then. */
+async function tryInVain({ page, hospital }: App): Promise<void> {
   await save(page).click();
   const lift = hospital.fail('/user/get/me', { status: 503 });
   await enterCredentials(page, 'demo', 'new');
   await page.getByRole('button', { name: 'Go back' }).click();
   lift();
-  hospital.site.bundle = 'sound'; // the next try asks for the site's profile anew
+  hospital.site.bundle = 'sound';
+}
+
+test("a site's newer screens wait until the work under the question is done", async () => {
+  const app = await openExpired('DEMO', changePassword, 'android');
+  const { page } = app;
+  await tryInVain(app);
   await enterCredentials(page, 'demo', 'new');
   await page.getByRole('heading', { name: 'Patients' }).waitFor();
   await box(page).waitFor({ state: 'detached' });
+});
+
+test("who sets the app up anew under the question gets the site's newer screens", async () => {
+  const app = await openExpired('DEMO', changePassword, 'android');
+  const { page, hospital } = app;
+  await tryInVain(app);
+  const lift = hospital.fail('GET /site_code/:code', { cut: true });
+  await enterCredentials(page, 'demo', 'new');
+  await page.getByRole('button', { name: 'Setup App' }).click();
+  lift();
+  await registerSite(page);
+  await page.getByText(/^4\.11\.0-/).waitFor();
 });
 
 test('over the question stands nothing of a patient: it is told afterwards', async () => {

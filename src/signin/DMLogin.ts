@@ -55,8 +55,11 @@ export class DMLogin {
       onUserEnteredSiteCode: (onRegistered, onFailed) =>
         this._registerSiteCode(isRegistered => {
           if (isRegistered) {
+            const wasRunning = this.parent.loggedIn;
             this._startAfresh();
             onRegistered?.();
+            // The site's screens have waited for the end of that session.
+            if (wasRunning) this._siteRegistration._registerSiteCode(() => {});
           } else {
             // A mistyped code does not cost the user the one before.
             if (this.siteCode) phoneStorage.setItem('k7r_dm_site_code', this.siteCode);
