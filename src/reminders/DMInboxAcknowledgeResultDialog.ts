@@ -74,6 +74,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
   private _isComplete = false;
   /** As `_writtenReminder` was when the server stored it. */
   private _storedReminder = '';
+  /** As it was at the last try. */
+  private _sentReminder = '';
   private _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
@@ -267,13 +269,15 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
       due_dt_tm: data.reminder_custom_option_date || undefined,
     };
     const reminder = this._writtenReminder;
+    if (this._sentReminder && this._sentReminder !== reminder) {
+      this._messages = new NewMessages(this.parent, true); // the former one may hold the same words
+      await this._messages.isRead;
+    }
+    this._sentReminder = reminder;
     this._messages.startSending();
     const isThere = () => this._isListed(request.text);
     const verdict = await this._store('_createReminder', resource, request, isThere, this._reminder);
-    if (verdict.outcome === 'done') {
-      this._storedReminder = reminder;
-      this._messages = new NewMessages(this.parent, false); // it may hold the words of one more
-    }
+    if (verdict.outcome === 'done') this._storedReminder = reminder;
     return verdict;
   }
 

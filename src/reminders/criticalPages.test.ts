@@ -115,7 +115,7 @@ test('a reminder that is changed between two tries is stored as it was changed, 
 });
 
 test('a reminder that has been stored is not taken for the changed one that never reached the hospital', async () => {
-  const { actions, hospital } = await alertNamed('Critical potassium');
+  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
   actions.acknowledge();
   await box('Add Reminder to Message Center').click();
   const details = page.getByLabelText('Message Details:');
@@ -124,9 +124,31 @@ test('a reminder that has been stored is not taken for the changed one that neve
   await button('Confirm').click();
   await expect.element(page.getByText('Locked')).toBeVisible();
   await details.fill('Repeat at 6');
-  await hospital.fail(reminderCreate, { cut: true });
+  const lift = await hospital.fail(reminderCreate, { cut: true });
   await button('Confirm').click();
   await expect.element(page.getByText('Failed to create another reminder.')).toBeVisible();
+  await lift();
+  await button('Confirm').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  expect(await hospital.received(reminderCreate)).toHaveLength(3);
+});
+
+test('a reminder that may have been stored is not taken for what it was changed to', async () => {
+  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
+  actions.acknowledge();
+  await box('Add Reminder to Message Center').click();
+  const details = page.getByLabelText('Message Details:');
+  await details.fill('Repeat at 6 pm');
+  await hospital.fail(reminderCreate, { lost: true, times: 1 });
+  const lift = await hospital.fail('/message_center/folder/get', { cut: true });
+  await button('Confirm').click();
+  await expect.element(page.getByText('It may have been done all the same.')).toBeVisible();
+  await lift();
+  await details.fill('Repeat at 6');
+  await button('Confirm').click();
+  await expect.poll(() => pages.active).toBe(inbox);
+  const texts = (await hospital.received(reminderCreate)).map(it => it.text);
+  expect(texts).toEqual(['Repeat at 6 pm', 'Repeat at 6']);
 });
 
 test('an earlier reminder with the same words is not taken for one that never reached the hospital', async () => {
