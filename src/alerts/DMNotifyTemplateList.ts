@@ -24,6 +24,8 @@ const defaults: ComponentDefaults<DMNotifyTemplateList> = {
 /** The site's rules, and which of them the user holds active. They are activated elsewhere. */
 export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
   private readonly _loads = new Latest();
+  /** Ends the first step. A load that has been overtaken leaves that to the newer one. */
+  private _resolve: Resolve | undefined;
 
   constructor(parent: DAXELMobile) {
     super('DMNotifyTemplateList', defaults, parent);
@@ -43,13 +45,14 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
     return element;
   }
 
-  async _fetchInputData(resolve?: Resolve): Promise<void> {
+  async _fetchInputData(resolve = this._resolve): Promise<void> {
+    this._resolve = resolve;
     const isLatest = this._loads.start();
     const [rules, held] = await Promise.all([
       tryAsk(this, '_fetchInputData', '/subscriptions/read', { subscription_type: 'TEMPLATE' }),
       tryAsk(this, '_fetchInputData', '/subscriptions/templates/user/read', {}),
     ]);
-    if (!isLatest()) return resolve?.();
+    if (!isLatest()) return;
     this._data.api_error = !rules || !held;
     if (rules && held) {
       const activations = recordsOf(held.active_sub_tpl);

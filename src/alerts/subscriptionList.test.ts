@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import '../screens';
@@ -126,6 +126,22 @@ test("the site's rules stay on screen when an older request for them fails late"
   await older;
   list.flush();
   expect(list.jqDom.textContent).toContain('Critical chemistry');
+});
+
+test('nobody reads that there are no rules while a newer request for them is under way', async () => {
+  const { app } = await signedInApp();
+  const answers: ((reply: object) => void)[] = [];
+  answerBy(app, { '/subscriptions/read': () => new Promise(answer => answers.push(answer)) });
+  const list = new DMNotifyTemplateList(app);
+  document.body.append(list.render());
+  onTestFinished(() => list.destroy());
+  void list._fetchInputData();
+  await expect.poll(() => answers).toHaveLength(2);
+  answers.shift()?.({ subscriptions: [] });
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(list.jqDom.textContent).not.toContain('You do not have any');
+  answers.shift()?.({ subscriptions: [] });
+  await expect.poll(() => list.jqDom.textContent).toContain('You do not have any');
 });
 
 test('the history of a rule that watches no event names the patients', async () => {
