@@ -43,7 +43,7 @@ test('a page goes to the provider or to the pager on whose card it was written',
   await provider.getByLabel('Message:').fill('BP 120/80, "stable" & <fine>');
   expect(await provider.getByRole('button', { name: 'Send' }).isDisabled()).toBe(true);
   await provider.getByLabel('Callback:').fill('(555) 123-4567 x12345');
-  await page.getByText('A callback number has 20 characters at most.').waitFor();
+  await provider.getByText('A callback number has 20 characters at most.').waitFor();
   await provider.getByLabel('Callback:').fill('555-0199');
   await provider.getByText('Urgent', { exact: true }).click();
   await provider.getByRole('button', { name: 'Send' }).click();

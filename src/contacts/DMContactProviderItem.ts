@@ -108,12 +108,12 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       else forget();
     });
     const limit = Math.max(20, callback.value.length); // the user's own may be longer
+    const hint = part(form, '.k7r-dm-callback-error', HTMLElement);
+    hint.textContent = `A callback number has ${limit} characters at most.`;
     callback.addEventListener('input', () => {
       // Of one that is too long nothing is taken: a part of it would be another number.
-      const isTooLong = callback.value.length > limit;
-      if (isTooLong)
-        this.parent.showNotification(`A callback number has ${limit} characters at most.`, { type: 'error' });
-      this._callback = isTooLong ? '' : callback.value;
+      hint.hidden = callback.value.length <= limit;
+      this._callback = hint.hidden ? callback.value : '';
       isTyped = this._callback !== '';
     });
     needsNone.addEventListener('change', () => {
