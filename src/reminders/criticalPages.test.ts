@@ -13,6 +13,16 @@ const box = (name: string) => page.getByRole('checkbox', { name });
 const acknowledge = '/reminder/critical/acknowledge';
 const reminderCreate = '/message_center/reminder/create';
 
+/** A critical potassium is to be acknowledged, with a reminder in these words. */
+async function writeReminder(text: string) {
+  const alert = await alertNamed('Critical potassium');
+  alert.actions.acknowledge();
+  await box('Add Reminder to Message Center').click();
+  const details = page.getByLabelText('Message Details:');
+  await details.fill(text);
+  return { ...alert, details };
+}
+
 test('the critical result is acknowledged, not the normal one before it, and its message-center reminder keeps its units', async () => {
   const { app, actions, hospital, reminder, inbox } = await alertNamed('White cells', {
     reminder_class: 'CRITICAL_RESULT',
@@ -74,10 +84,7 @@ test('when no answer tells whether it was acknowledged, the user reads so, and f
 });
 
 test('what has been stored is neither told as failed nor sent again, and what is not known is looked for', async () => {
-  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
-  actions.acknowledge();
-  await box('Add Reminder to Message Center').click();
-  await page.getByLabelText('Message Details:').fill('Repeat');
+  const { hospital, reminder, inbox } = await writeReminder('Repeat');
   // The first answer is lost, and the other request refused.
   const lift = await hospital.fail(acknowledge, { lost: true });
   await hospital.fail(reminderCreate, { lost: true, times: 1 });
@@ -94,11 +101,7 @@ test('what has been stored is neither told as failed nor sent again, and what is
 });
 
 test('a reminder that is changed between two tries is stored as it was changed, and one that is not only once', async () => {
-  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
-  actions.acknowledge();
-  await box('Add Reminder to Message Center').click();
-  const details = page.getByLabelText('Message Details:');
-  await details.fill('Repeat');
+  const { hospital, inbox, details } = await writeReminder('Repeat');
   await hospital.fail(acknowledge, { refused: 'Locked', times: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('Locked')).toBeVisible();
@@ -115,11 +118,7 @@ test('a reminder that is changed between two tries is stored as it was changed, 
 });
 
 test('a reminder that has been stored is not taken for the changed one that never reached the hospital', async () => {
-  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
-  actions.acknowledge();
-  await box('Add Reminder to Message Center').click();
-  const details = page.getByLabelText('Message Details:');
-  await details.fill('Repeat at 6 pm');
+  const { hospital, inbox, details } = await writeReminder('Repeat at 6 pm');
   await hospital.fail(acknowledge, { refused: 'Locked', times: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('Locked')).toBeVisible();
@@ -134,11 +133,7 @@ test('a reminder that has been stored is not taken for the changed one that neve
 });
 
 test('a reminder that may have been stored is not taken for what it was changed to', async () => {
-  const { actions, hospital, inbox } = await alertNamed('Critical potassium');
-  actions.acknowledge();
-  await box('Add Reminder to Message Center').click();
-  const details = page.getByLabelText('Message Details:');
-  await details.fill('Repeat at 6 pm');
+  const { hospital, inbox, details } = await writeReminder('Repeat at 6 pm');
   await hospital.fail(reminderCreate, { lost: true, times: 1 });
   const lift = await hospital.fail('/message_center/folder/get', { cut: true });
   await button('Confirm').click();
