@@ -14,10 +14,12 @@ const meaningful = [
 /** What shows the colour around it, or the one of plain text. */
 const noColour = /^(inherit|initial|unset|currentcolor|transparent|\w+text|rgba\(.*, 0\))?$/;
 
-const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+/** Made for the first value that has a colour. */
+let pen: CanvasRenderingContext2D | null = null;
 
 /** Its red, green and blue, as it shows on black. */
 function partsOf(colour: string): number[] {
+  pen ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   if (!pen) return [];
   pen.fillStyle = 'black';
   pen.fillRect(0, 0, 1, 1);
