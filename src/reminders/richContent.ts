@@ -177,33 +177,39 @@ function insert(text: string): Markup | '' {
   return text && sanitise(holder.innerHTML);
 }
 
-/** In the site's order, and in the form that its template names where the date can be read so. */
+/** In the form that the template names, where the date can be read so, and in the site's order. */
 function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): void {
   const format = element.getAttribute('rcs_date_format') ?? '';
   const text = element.textContent?.trim() ?? '';
+  const written = inForm(format, text);
+  if (!written && element.childElementCount > 0) return;
+  const shown = written ?? text;
+  const isDayFirst = /^[^M]*D/.test(format);
+  element.textContent = isDayFirst ? shown : daxelMobileUtilities._parseAndFormatDateContent(shown);
+}
+
+/** Nothing for a text that is no such date, or would be another one. */
+function inForm(format: string, text: string): string | undefined {
   // "1/5/2023" is a date of the form "MM/DD/YYYY", too; "13/5/2023" is none.
-  const date = dayjs(
-    text,
-    format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it)),
-  );
-  const written = date.isValid() ? date.format(format) : '';
-  // "05" is 5. Colons tell times from dates, and a "PM" must not get lost.
-  const figures = (it: string) =>
-    it
-      .match(/\d+|:|[ap]m\b/gi)
-      ?.map(Number)
-      .join();
+  const lenient = format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it));
+  const date = dayjs(text, lenient);
+  if (!date.isValid()) return undefined;
+  const written = date.format(format);
   // The form may leave out the seconds, or the time.
   const parts = [
     text,
     text.replace(/(:\d\d):\d\d$/, '$1'),
     text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, ''),
   ];
-  const isRead = written && parts.some(part => figures(part) === figures(written));
-  if (!isRead && element.childElementCount > 0) return;
-  const shown = isRead ? written : text;
-  const isDayFirst = /^[^M]*D/.test(format);
-  element.textContent = isDayFirst ? shown : daxelMobileUtilities._parseAndFormatDateContent(shown);
+  return parts.some(part => figuresOf(part) === figuresOf(written)) ? written : undefined;
+}
+
+/** "05" is 5. Colons tell times from dates, and a "PM" must not get lost. */
+function figuresOf(text: string): string | undefined {
+  return text
+    .match(/\d+|:|[ap]m\b/gi)
+    ?.map(Number)
+    .join();
 }
 
 /** Their place in a grid stays. */
