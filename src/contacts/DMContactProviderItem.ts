@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import { Entry } from '../app/requests/journal';
 import { ComponentBase, type ComponentDefaults } from '../framework';
@@ -126,11 +127,8 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
       isSending = true;
       checkButton();
-      // Also for who goes on without waiting: a second tap would page twice, and what is written now, on any card, is lost.
-      const cards = form.closest('main') ?? form;
-      cards.inert = true;
       forget(); // from now on it is a page on its way
-      await this._send({
+      const sending = this._send({
         callback_num: this._callback,
         message: urgency + subject.value.trim(),
         sender_id: this.parent.userId ?? 0,
@@ -142,7 +140,7 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
         private_ind: isPrivate.checked ? 1 : 0,
         team_id,
       });
-      cards.inert = false;
+      await inertWhile(sending, form.closest('main') ?? form); // with the other cards
       isSending = false;
       checkButton();
     });

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import { isOn } from '../app/requests/reading';
 import { isTooSoon, notSaved } from '../chart/notSaved';
@@ -115,11 +116,9 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     const { parent } = this;
     closeToast(); // it may tell of the try before
     const uncover = parent.showLoad(this.jqDom);
-    const main = part(this.jqDom, 'main', HTMLElement);
     this._isSaving = true;
-    main.inert = true; // also for who goes on without waiting: what is written now would be lost
     try {
-      await this._part?.save?.();
+      await inertWhile(Promise.resolve(this._part?.save?.()), part(this.jqDom, 'main', HTMLElement));
       this._saved();
     } catch (reason) {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
@@ -127,7 +126,6 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       if (!this.signal.aborted) this._showUnseen();
     } finally {
       this._isSaving = false;
-      main.inert = false;
       uncover();
     }
   }

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { inertWhile } from '../app/pages/inertWhile';
 import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { Entry } from '../app/requests/journal';
@@ -211,14 +212,11 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       return;
     }
     data.is_adding = true;
-    // Also for who goes on without waiting: what is chosen now would be lost.
-    const fields = this.jqDom.querySelectorAll<HTMLElement>('form > :not(.ui-buttons)');
-    for (const field of fields) field.inert = true;
     this._draft.begin();
-    const isAdded = await parent.coverWhile(this._add(), this.jqDom);
+    const fields = this.jqDom.querySelectorAll<HTMLElement>('form > :not(.ui-buttons)');
+    const isAdded = await parent.coverWhile(inertWhile(this._add(), ...fields), this.jqDom);
     this._draft.strike();
     data.is_adding = false;
-    for (const field of fields) field.inert = false;
     if (isAdded) this._settings.onAdded();
   }
 

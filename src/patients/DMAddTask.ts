@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import { ask, tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
@@ -219,14 +220,12 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (is_saving) return;
     this.draft.begin(encntr_id);
     const page = this.jqDom;
-    // Also for who goes on without waiting: a second tap would store a second task, and what is written now is lost.
     closeToast(); // it may tell of the try before
     this.data.is_saving = true;
     const fields = part(page, 'main', HTMLElement);
-    fields.inert = true;
-    const isStored = await parent.coverWhile(this._store(service, { person_id, encntr_id }), page);
+    const storing = inertWhile(this._store(service, { person_id, encntr_id }), fields);
+    const isStored = await parent.coverWhile(storing, page);
     this.data.is_saving = false;
-    fields.inert = false;
     if (!isStored) {
       this._tellFailure(page === pages.active);
       return;

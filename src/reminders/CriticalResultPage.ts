@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import type { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
@@ -88,15 +89,11 @@ export abstract class CriticalResultPage<
     return this.jqDom === pages.active;
   }
 
-  /** Nothing else can be written or sent until the work has ended, also when the user goes on without waiting. */
+  /** Nothing else can be written or sent until the work has ended. */
   async _cover<T>(work: Promise<T>): Promise<T> {
     this.data.is_sending = true;
-    const uncover = this.parent.showLoad(this.jqDom);
     const fields = part(this.jqDom, 'main', HTMLElement);
-    fields.inert = true;
-    const result = await work;
-    fields.inert = false;
-    uncover();
+    const result = await this.parent.coverWhile(inertWhile(work, fields), this.jqDom);
     this.data.is_sending = false;
     return result;
   }

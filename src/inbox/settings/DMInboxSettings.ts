@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../../app/DAXELMobile';
+import { inertWhile } from '../../app/pages/inertWhile';
 import { part } from '../../app/pages/part';
 import { insist } from '../../app/requests/insist';
 import { Entry } from '../../app/requests/journal';
@@ -125,17 +126,15 @@ export class DMInboxSettings extends ComponentBase {
     const { parent, _unsaved: unsaved } = this;
     closeToast(); // it may tell of the try before
     const isChanged = this._isUnfinished || unsaved.length > 0;
-    // Also for who doesn't wait: what is saved is what was to be seen at the tap.
-    const controls = [...this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]')];
-    for (const control of controls) control.inert = true;
     this._isSaving = true;
     if (unsaved.length > 0) this._draft.send();
-    const failed = await parent.coverWhile(this._storeAll(isChanged), this.jqDom);
+    const controls = this.jqDom.querySelectorAll<HTMLElement>('main, [data-action="save"]');
+    const storing = inertWhile(this._storeAll(isChanged), ...controls);
+    const failed = await parent.coverWhile(storing, this.jqDom);
     this._isSaving = false;
     if (this.signal.aborted) this._draft.strike();
     else this._note();
     if (failed) this._draft.learn('unknown'); // some of it may have been stored
-    for (const control of controls) control.inert = false;
 
     this._isUnfinished = isChanged && failed !== undefined;
     const hasStored = this._unsaved.length < unsaved.length;
