@@ -2,8 +2,6 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask, tryAsk } from '../app/requests/ask';
 import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
-import type { ReplyOf } from '../app/requests/Resources';
-import { numberOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { isSame } from '../chart/joinVersions';
 import { type PatientRowRecord, type RowIdentity, readTasks } from '../records/records';
@@ -127,7 +125,7 @@ export class PatientTasks {
     const asker = { parent, className: 'DMPatientListItem', draft: this._draftOf(row) };
     const reply = await tryAsk(asker, 'save', '/pt_data/task_list/get', taskListRequest(row));
     if (!reply) return false;
-    showRead([...this._patients.all, row], row, reply);
+    replaceTasks([...this._patients.all, row], row, reply);
     const open = tasksOf(row).filter(({ task_id }) => taskIds.includes(task_id));
     if (open.length === 0) return true; // by a colleague, or by a try before
     if (!open.every(({ task_id, descr }) => isSame(descr, read.get(task_id)))) {
@@ -181,7 +179,7 @@ export class PatientTasks {
     try {
       const reply = await ask(parent, resource, payload);
       if (!isLatest()) return;
-      showRead(this._patients.all, row, reply);
+      replaceTasks(this._patients.all, row, reply);
       this._ticks.update(this._patients.all);
       this._views.refreshRows(other => sharesTasks(other, row));
       this._announce();
@@ -219,15 +217,6 @@ export class PatientTasks {
     this._isPendingKnown = isPending;
     this._app.mediator.broadcast('UpdatePatientItemTask', [isPending]);
   }
-}
-
-/** Gives the owner's task list, as the server has just told it, to all of these rows that show it. */
-function showRead(
-  rows: readonly PatientRowRecord[],
-  owner: PatientRowRecord,
-  reply: ReplyOf<'/pt_data/task_list/get'>,
-): void {
-  replaceTasks(rows, owner, openTasks(readTasks(reply)), numberOf(reply.data_patient_id));
 }
 
 function sharesTasks(a: RowIdentity, b: RowIdentity): boolean {

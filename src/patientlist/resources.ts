@@ -55,7 +55,7 @@ export interface TaskChoicesRequest extends OfUser {
   element_type_id: number;
 }
 
-interface TaskListReply {
+export interface TaskListReply {
   tasks: TaskRecord[];
   task_due_dates: TaskDueOption[];
   data_patient_id: number;

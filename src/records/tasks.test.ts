@@ -51,7 +51,7 @@ test('new tasks reach the rows of the same task list and no other team', () => {
   ];
   const [first, other] = distinctTaskLists(rows);
   expect([first, other]).toEqual([rows[0], rows[2]]);
-  replaceTasks(rows, samplePatient(), sampleTasks({ task_id: 8 }));
+  replaceTasks(rows, samplePatient(), { tasks: sampleTasks({ task_id: 8 }), data_patient_id: 0 });
   expect(rows.map(row => tasksOf(row).map(task => task.task_id))).toEqual([[8], [8], [5]]);
 });
 

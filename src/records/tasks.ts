@@ -1,7 +1,15 @@
 import dayjs from 'dayjs';
-import type { TaskListRequest, TaskUpdate } from '../patientlist/resources';
+import { numberOf } from '../app/requests/reading';
+import type { TaskListReply, TaskListRequest, TaskUpdate } from '../patientlist/resources';
 import { readDate, startOfDay } from './dates';
-import type { HandoffFieldRecord, PatientRowRecord, RowIdentity, TaskDueOption, TaskRecord } from './records';
+import {
+  type HandoffFieldRecord,
+  type PatientRowRecord,
+  type RowIdentity,
+  readTasks,
+  type TaskDueOption,
+  type TaskRecord,
+} from './records';
 
 /** The due date of a task that has none. */
 export const noDueDate = '12-31-2100 23:59:59';
@@ -85,20 +93,19 @@ export function distinctTaskLists(rows: readonly PatientRowRecord[]): PatientRow
   });
 }
 
-/** Gives a newly read task list to every row that shows it. */
+/** Gives a task list, as the server has just told it, to every row that shows it. */
 export function replaceTasks(
   rows: readonly PatientRowRecord[],
   owner: RowIdentity,
-  tasks: readonly TaskRecord[],
-  /** The list's own: a patient's first task has begun it. */
-  data_patient_id = 0,
+  reply: Pick<TaskListReply, 'tasks' | 'data_patient_id'>,
 ): void {
   const key = taskListKey(owner);
+  const tasks = openTasks(readTasks(reply));
   for (const row of rows) {
     const field = taskField(row);
     if (!field || taskListKey(row) !== key) continue;
     field.tasks = tasks.map(task => ({ ...task }));
-    field.data_patient_id = data_patient_id || field.data_patient_id;
+    field.data_patient_id = numberOf(reply.data_patient_id) || field.data_patient_id; // the first task has begun the list
   }
 }
 
