@@ -1,27 +1,21 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import type { NotifySubscription, PastReminder } from './subscriptionResources';
 
-const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
-
 /** "BIRCHLEY, TOMAS 45Y M". An age that isn't known is left out. */
-export function patientLine(
-  { patient_name, patient_birth_dt_tm, patient_gender }: NotifySubscription,
-  now = new Date(),
-): string {
-  const [, day, month, year] = /^(\d\d)-([A-Z]{3})-(\d{4})/i.exec(patient_birth_dt_tm) ?? [];
-  const born = new Date(Number(year), months.indexOf((month ?? '').toUpperCase()), Number(day));
-  const age = month && !Number.isNaN(born.getTime()) ? `${dayjs(now).diff(born, 'year')}Y` : '';
+export function patientLine(subscription: NotifySubscription): string {
+  const { patient_name, patient_birth_dt_tm, patient_gender } = subscription;
+  const born = readWrittenDate(patient_birth_dt_tm);
+  const age = born && `${dayjs().diff(born, 'year')}Y`;
   return [patient_name, age, patient_gender.charAt(0)].filter(Boolean).join(' ');
 }
 
 /** The day of a change, as the site writes it; empty when it can't be read. */
 export function dayOf(app: DAXELMobile, text: string): string {
-  const date = readDate(text) ?? (/^\d{4}-\d\d-\d\d/.test(text) ? dayjs(text).toDate() : null);
-  if (!date || Number.isNaN(date.getTime())) return '';
-  return app.daxelMobileUtilities._parseAndFormatDateContent(dayjs(date).format('MM-DD-YYYY'));
+  const date = readWrittenDate(text);
+  return date ? app.daxelMobileUtilities._parseAndFormatDateContent(dayjs(date).format('MM-DD-YYYY')) : '';
 }
 
 /** A rule's criteria in words. */
