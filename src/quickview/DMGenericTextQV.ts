@@ -42,10 +42,10 @@ export class DMGenericTextQV extends QuickViewWidget {
   /** With the record's own dates in the order of the site, unless the report's pattern gives them another. */
   private _format(text: string, attributes: Attributes): string {
     const { relation, data_value, data_format, display_format, format_order } = attributes;
-    const isRewritten = /^date$/i.test(textOf(data_format)) && readWrittenDate(text) !== null;
+    const isDate = /^date$/i.test(textOf(data_format)) && readWrittenDate(text) !== null;
     const pattern = textOf(display_format);
-    if (isRewritten && pattern && !/M.*D/.test(pattern)) return formatText(text, attributes);
-    if (isRewritten || (/date/.test(textOf(data_value)) && relation !== 'all'))
+    if (isDate && pattern && !/M.*D/.test(pattern)) return formatText(text, attributes);
+    if (isDate || (/date/.test(textOf(data_value)) && relation !== 'all'))
       return formatText(text, attributes, shown => shown.replace(dates, date => this._localDates(date)));
     if (isSwitchedOn(format_order)) return formatText(text, attributes, shown => this._localDates(shown));
     const values = text.split(arrow).map(value => this._localDates(value, { isCharted: true }));

@@ -66,6 +66,19 @@ function formatDate(text: string, pattern: string): string {
   return date ? dayjs(date).format(pattern) : text;
 }
 
+/** Without its first characters, if it has more. */
+function dropStart(text: string, length: number): string {
+  if (text.length <= length) return text;
+  return text.slice(/^\d{9,}$/.test(text) ? length : placeToCut(text, length)); // the end of somebody's number
+}
+
+/** No longer than that. "…" says that a number was left out, of which a part would be another one. */
+function cutEnd(text: string, length: number): string {
+  if (text.length <= length) return text;
+  const end = length && (placeToCut(text, length) || text.length); // a number alone stays whole
+  return text.slice(0, end) + (end < length ? '…' : '');
+}
+
 export function isSwitchedOn(attribute: unknown): boolean {
   return !/^(false|no|)$/i.test(textOf(attribute));
 }
@@ -77,10 +90,6 @@ export function isSwitchedOn(attribute: unknown): boolean {
 export function formatText(chosen: string, attributes: Attributes, finish = (text: string) => text): string {
   const attribute = (name: string) => textOf(attributes[name]);
   const [rows, columns] = [integerOf(attributes, 'fitrows', 0), integerOf(attributes, 'fitcols', 0)];
-  const [dropped, length] = [
-    leadingInteger(attribute('display_trim_length')),
-    leadingInteger(attribute('display_length')),
-  ];
   let text = chosen;
   if (text) {
     // First: with a word before it, it would be no date.
@@ -94,12 +103,8 @@ export function formatText(chosen: string, attributes: Attributes, finish = (tex
     if (attribute('suffix')) text = addAfter(text, attribute('suffix'));
     if (attribute('display_replace_regexp'))
       text = text.replace(attribute('display_replace_regexp'), () => attribute('display_replace_with'));
-    if (dropped !== undefined && dropped >= 0 && text.length > dropped)
-      text = text.slice(/^\d{9,}$/.test(text) ? dropped : placeToCut(text, dropped)); // the end of somebody's number
-    if (length !== undefined && length >= 0) {
-      const end = length && (placeToCut(text, length) || text.length); // a number alone stays whole
-      text = text.slice(0, end) + (end < length && end < text.length ? '…' : '');
-    }
+    text = dropStart(text, integerOf(attributes, 'display_trim_length', 0));
+    text = cutEnd(text, integerOf(attributes, 'display_length', text.length));
     text = finish(text);
   }
   const newLine = attribute('newline');
