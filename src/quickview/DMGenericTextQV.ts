@@ -5,10 +5,10 @@ import { readWrittenDate } from '../records/dates';
 import type { Attributes } from './attributes';
 import template from './DMGenericTextQV.html?raw';
 import { foreignMarkup } from './foreignMarkup';
+import { forReport } from './forReport';
 import { QuickViewWidget, type QuickViewWidgetData } from './QuickViewWidget';
 import { ageClasses, formatText, isSwitchedOn } from './textFormat';
 import { arrow, chooseText } from './textSelection';
-import { withoutLayout } from './withoutLayout';
 
 const defaults: ComponentDefaults<DMGenericTextQV> = {
   templates: { k7r_tpl_dm_handoff_generic_text: template },
@@ -35,7 +35,7 @@ export class DMGenericTextQV extends QuickViewWidget {
       tplResult: event_codes !== undefined,
       tplEventCd: event_codes?.[0],
       tplClasses: ageClasses(date, attributes, now).join(' '),
-      tplHtml: foreignMarkup(this._format(withoutLayout(text), attributes)),
+      tplHtml: foreignMarkup(this._format(forReport(text), attributes)),
     };
   }
 

@@ -5,8 +5,8 @@ import { keepAngles } from '../app/text/keepAngles';
 import { medicationState } from '../plans/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';
+import { forReport } from './forReport';
 import type { QuickViewReply } from './resources';
-import { withoutLayout } from './withoutLayout';
 
 /** By names that come from outside, so it inherits none. */
 type Named<T> = Record<string, T>;
@@ -49,7 +49,7 @@ class ReportWriter extends Mustache.Writer {
   }
 
   override unescapedValue(token: string[], context: Mustache.Context): string {
-    return keepAngles(withoutLayout(textOf(context.lookup(token[1] ?? ''))));
+    return keepAngles(forReport(textOf(context.lookup(token[1] ?? ''))));
   }
 }
 

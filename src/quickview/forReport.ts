@@ -51,7 +51,7 @@ function takeColour(element: Element, name: string): string {
  * Formatted text for a place in a report. It stays there, and can be read: a report is light on dark, and much is written
  * in black, for white paper.
  */
-export function withoutLayout(html: string): string {
+export function forReport(html: string): string {
   if (!/style|color\s*=/i.test(html)) return html;
   const template = document.createElement('template');
   template.innerHTML = keepAngles(html);
