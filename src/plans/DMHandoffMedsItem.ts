@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffMedsItem.html?raw';
 import { medicationState } from './medicationState';
-import { type NotedData, NotedItem, type NotedOptions } from './NotedItem';
+import { type NotedData, NotedItem, type NotedOptions, notedDefaults } from './NotedItem';
 import type { MedRecord } from './resources';
 
 interface MedsItemData extends NotedData {
@@ -10,14 +10,8 @@ interface MedsItemData extends NotedData {
 }
 
 const defaults: ComponentDefaults<DMHandoffMedsItem> = {
+  ...notedDefaults,
   templates: { k7r_tpl_dm_handoff_meds_item: template },
-  uiBindings: {
-    show_notes: true,
-    data_element: true,
-    'pending_change.dontprint': true,
-  },
-  dataBindings: { 'pending_change.notes': { methods: ['_showNote'] } },
-  data: { show_notes: null },
 };
 
 /** No dose looks like these: "10-12-14" may be one. */

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffProblemDiagnosisItem.html?raw';
-import { type NotedData, NotedItem, type NotedOptions } from './NotedItem';
+import { type NotedData, NotedItem, type NotedOptions, notedDefaults } from './NotedItem';
 import type { ProblemListEntry } from './resources';
 
 interface ProblemItemData extends NotedData {
@@ -11,14 +11,8 @@ interface ProblemItemData extends NotedData {
 }
 
 const defaults: ComponentDefaults<DMHandoffProblemDiagnosisItem> = {
+  ...notedDefaults,
   templates: { k7r_tpl_dm_handoff_problem_diagnosis_item: template },
-  uiBindings: {
-    show_notes: true,
-    data_element: true,
-    'pending_change.dontprint': true, // as others have changed it
-  },
-  dataBindings: { 'pending_change.notes': { methods: ['_showNote'] } },
-  data: { show_notes: null },
 };
 
 export class DMHandoffProblemDiagnosisItem extends NotedItem<ProblemItemData> {

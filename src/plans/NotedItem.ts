@@ -1,6 +1,6 @@
 import { lockFields } from '../chart/lockFields';
 import { followNote, noteField } from '../fields/rowNotes';
-import { ComponentBase, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
 import { _convertAsciiToChar } from '../records/storedText';
 import type { Markup } from '../ui';
 
@@ -17,6 +17,7 @@ export function notedEdit({ name, notes, dontprint }: NotedEdit): NotedEdit {
 }
 
 export interface NotedData {
+  data_element: object;
   /** The list's own record. */
   pending_change: NotedEdit;
   /** Null until the user opens or closes it: then it follows the note. */
@@ -27,6 +28,13 @@ export interface NotedOptions {
   isReadOnly: boolean | undefined;
   onEdited(): void;
 }
+
+/** What the rows draw afresh: what others have changed, too. */
+export const notedDefaults = {
+  uiBindings: { show_notes: true, data_element: true, 'pending_change.dontprint': true },
+  dataBindings: { 'pending_change.notes': { methods: ['_showNote'] } },
+  data: { show_notes: null },
+} satisfies Partial<ComponentDefaults<NotedItem<NotedData>>>;
 
 /** A row with a note that opens below it. */
 export abstract class NotedItem<D extends NotedData> extends ComponentBase<D, NotedOptions> {
