@@ -21,7 +21,7 @@ export function openContact(
     );
     return;
   }
-  const [last_name = ''] = patient_name.split(',');
+  const [last_name = ''] = patient_name.split(','); // some hospitals write no blank after it
   const canPage = isOn(role.assign_text_paging_enabled) ? 'YES' : 'NO';
   const ContactProvider = screenClass('DMContactProvider');
   const dialog = new ContactProvider(app, {

@@ -10,7 +10,7 @@ export class NewMessages {
   private _before: ReadonlySet<string> | undefined;
   private _isSending = false;
   /** Resolves once they are known, or nobody can tell. */
-  readonly isRead: Promise<void> | undefined;
+  readonly whenRead: Promise<void> | undefined;
 
   /** `isFirstTry`: nothing that may be stored already has been sent from an earlier page. */
   constructor(
@@ -18,7 +18,7 @@ export class NewMessages {
     isFirstTry: boolean,
   ) {
     if (!isFirstTry) return;
-    this.isRead = this._read().then(
+    this.whenRead = this._read().then(
       items => {
         if (!this._isSending) this._before = new Set(items.map(({ notification_uid }) => notification_uid));
       },

@@ -41,7 +41,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     this._careTeams = new CoverageTree(parent, { selections, select, deselect });
     this._all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
     this._all.init(); // they load together
-    const learn = () => this._data.coverage && this._careTeams.update(this._readCareTeams());
+    const learn = () => this._data.coverage && this._careTeams.update(this._shareCareTeams());
     watch(this._all.data, ([change]) => change?.path === 'full_coverage' && learn(), this);
     this.registerChild(this._all, 'coverage-select');
     this.init();
@@ -66,7 +66,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
   }
 
   protected override _render(): HTMLElement {
-    const rows = this._readCareTeams();
+    const rows = this._shareCareTeams();
     const element = this.renderTemplate('k7r_tpl_dm_service_select', {
       has_care_teams: rows.length > 0,
       patient_name: this._data.coverage?.patient_name,
@@ -77,8 +77,8 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     return element;
   }
 
-  /** Who stands in where nobody holds a role is known only with everybody else. */
-  private _readCareTeams(): CoverageRow[] {
+  /** Who stands in where nobody holds a role is known only with everybody else, whose list says the same of these roles. */
+  private _shareCareTeams(): CoverageRow[] {
     const teams = this._data.coverage?.teams ?? [];
     const withStandIn = this._all.rolesWithStandIn(teams.map(({ facility_name }) => facility_name));
     const rows = careTeamRows(teams, this.parent.userId, withStandIn);

@@ -271,7 +271,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const reminder = this._writtenReminder;
     if (this._sentReminder && this._sentReminder !== reminder) {
       this._messages = new NewMessages(this.parent, true); // the former one may hold the same words
-      await this._messages.isRead;
+      await this._messages.whenRead;
     }
     this._sentReminder = reminder;
     this._messages.startSending();

@@ -191,7 +191,7 @@ export class SiteRegistration {
       url,
       () => {
         phoneStorage.removeItem('k7r_code_bundle_successfully_loaded');
-        if (isGivenUp()) phoneStorage.removeItem('k7r_code_bundle_identifier');
+        if (isGivenUp()) phoneStorage.removeItem('k7r_code_bundle_identifier'); // or they would start at the other site
         if (isAwaited()) location.reload();
       },
       error => {
