@@ -87,16 +87,13 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     }
   }
 
-  private _setupForm(form: HTMLFormElement, { recipient_id, team_r_device_flex_id }: PageForm): void {
-    const callback = part(form, '.k7r-jq-dm-text-page-callback', HTMLInputElement);
-    const needsNone = part(form, '.k7r-jq-dm-text-page-no-callback-check', HTMLInputElement);
+  private _setupForm(form: HTMLFormElement, whom: PageForm): void {
     const subject = part(form, '.k7r-jq-dm-text-page-subject', HTMLTextAreaElement);
-    const isPrivate = part(form, '.k7r-jq-dm-text-page-private-ind', HTMLInputElement);
     const send = part(form, '.k7r-jq-dm-contact-provider-send-btn', HTMLButtonElement);
-    let isTyped = false;
+    const isCallbackClear = this._followCallback(form);
     let isSending = false;
     const checkButton = () => {
-      send.disabled = isSending || !subject.value.trim() || !(isTyped || needsNone.checked);
+      send.disabled = isSending || !subject.value.trim() || !isCallbackClear();
     };
 
     const draft = new Entry('Page', this._data.encounter.encntr_id);
@@ -108,9 +105,27 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       if (subject.value) draft.begin();
       else forget();
     });
-    const limit = Math.max(20, callback.value.length); // the user's own may be longer
+    form.addEventListener('input', checkButton);
+    form.addEventListener('submit', event => event.preventDefault());
+    send.addEventListener('click', async () => {
+      isSending = true;
+      checkButton();
+      forget(); // from now on it is a page on its way
+      const sending = this._send(this._pageIn(form, whom));
+      await inertWhile(sending, form.closest('main') ?? form); // with the other cards
+      isSending = false;
+      checkButton();
+    });
+  }
+
+  /** Answers whether a number has been typed, or none is needed. */
+  private _followCallback(form: HTMLFormElement): () => boolean {
+    const callback = part(form, '.k7r-jq-dm-text-page-callback', HTMLInputElement);
+    const needsNone = part(form, '.k7r-jq-dm-text-page-no-callback-check', HTMLInputElement);
     const hint = part(form, '.k7r-dm-callback-error', HTMLElement);
+    const limit = Math.max(20, callback.value.length); // the user's own may be longer
     hint.textContent = `A callback number has ${limit} characters at most.`;
+    let isTyped = false;
     callback.addEventListener('input', () => {
       // Of one that is too long nothing is taken: a part of it would be another number.
       hint.hidden = callback.value.length <= limit;
@@ -120,30 +135,26 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     needsNone.addEventListener('change', () => {
       this._callback = needsNone.checked ? '' : callback.value;
     });
-    form.addEventListener('input', checkButton);
-    form.addEventListener('submit', event => event.preventDefault());
-    send.addEventListener('click', async () => {
-      const { encounter, team_id } = this._data;
-      const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
-      isSending = true;
-      checkButton();
-      forget(); // from now on it is a page on its way
-      const sending = this._send({
-        callback_num: this._callback,
-        message: urgency + subject.value.trim(),
-        sender_id: this.parent.userId ?? 0,
-        patient_id: encounter.person_id,
-        encntr_id: encounter.encntr_id,
-        recipient_id,
-        team_r_device_flex_id,
-        callback_required_ind: needsNone.checked ? 1 : 0,
-        private_ind: isPrivate.checked ? 1 : 0,
-        team_id,
-      });
-      await inertWhile(sending, form.closest('main') ?? form); // with the other cards
-      isSending = false;
-      checkButton();
-    });
+    return () => isTyped || needsNone.checked;
+  }
+
+  private _pageIn(form: HTMLFormElement, { recipient_id, team_r_device_flex_id }: PageForm): TextPageMessage {
+    const { encounter, team_id } = this._data;
+    const isTicked = (box: string) => (part(form, box, HTMLInputElement).checked ? 1 : 0);
+    const urgency = form.querySelector<HTMLInputElement>('[name="urgency"]:checked')?.value ?? '';
+    const subject = part(form, '.k7r-jq-dm-text-page-subject', HTMLTextAreaElement);
+    return {
+      callback_num: this._callback,
+      message: urgency + subject.value.trim(),
+      sender_id: this.parent.userId ?? 0,
+      patient_id: encounter.person_id,
+      encntr_id: encounter.encntr_id,
+      recipient_id,
+      team_r_device_flex_id,
+      callback_required_ind: isTicked('.k7r-jq-dm-text-page-no-callback-check'),
+      private_ind: isTicked('.k7r-jq-dm-text-page-private-ind'),
+      team_id,
+    };
   }
 
   private async _send(message: TextPageMessage): Promise<void> {
