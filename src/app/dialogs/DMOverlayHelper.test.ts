@@ -34,3 +34,14 @@ test.each([
   overlay.destroy();
   expect(scrolling()).not.toBe('hidden');
 });
+
+test("nothing of the help lies behind the phone's camera", async () => {
+  const overlay = new DMOverlayHelper(app).render();
+  overlay.style.cssText = '--safe-top: 59px; --safe-left: 59px; bottom: 50%'; // longer than the screen
+  document.querySelector('main')?.append(overlay);
+  await expect.element(page.getByRole('heading', { name: 'Navigating the QuickView' })).toBeVisible();
+  for (const part of overlay.children) {
+    const { left, top } = part.getBoundingClientRect();
+    expect(Math.min(left, top), part.textContent).toBeGreaterThanOrEqual(59);
+  }
+});
