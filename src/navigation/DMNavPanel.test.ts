@@ -135,6 +135,8 @@ test('patients who come while roles are being chosen leave the choice as it is',
   await userEvent.click(box('Okafemi, Tunde'));
   await closeList();
   await loadPatients();
+  panel._refreshListContentRoleSelectors([], []); // the last patient of the chosen provider has left
+  await expect.element(button('Team Attending (filter): Okafemi, Tunde')).toBeVisible();
   panel.closePanel();
   expect(applied.map(({ teamAttendingProvidersSelected }) => teamAttendingProvidersSelected)).toMatchObject([
     [{ full_name: 'Okafemi, Tunde' }],

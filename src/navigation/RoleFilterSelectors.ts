@@ -91,10 +91,13 @@ export class RoleFilterSelectors {
     this._endFetch();
     this._offer(patients, providers, savedNavFilter(this._app.userPrefs));
     this._applied = this.roleFiltersSelected;
-    // What the user is choosing meanwhile stays.
-    for (const { chosen } of this._filters)
-      if (!sameProviders(choice[chosen], former[chosen]))
-        this.roleFiltersSelected = { ...this.roleFiltersSelected, [chosen]: choice[chosen] };
+    // What the user is choosing meanwhile stays, and stays on offer.
+    for (const filter of this._filters) {
+      const { chosen, offered } = filter;
+      if (sameProviders(choice[chosen], former[chosen])) continue;
+      this.roleFiltersSelected = { ...this.roleFiltersSelected, [chosen]: choice[chosen] };
+      filter.offered = addRolesSelectedPreviouslyToDisplay(offered, choice[chosen]);
+    }
     this.show();
   }
 
