@@ -32,6 +32,13 @@ test('users of messages come first; who cannot be told from nobody is left out',
   expect(readProviderEntries([{ person_id: 5 }, null])).toEqual([]);
 });
 
+test.each([undefined, null, ''])('an indicator of %s does not say that somebody has no messages', unset => {
+  const [read] = readProviderEntries([
+    { person_id: 1, full_name: 'One', mobile_messaging_enabled_ind: unset },
+  ]);
+  expect(read).toMatchObject({ mobile_messaging_enabled_ind: undefined });
+});
+
 test('presence belongs to the person whose id it names, whatever the form of the id', () => {
   const providers = readProviderEntries([
     { person_id: 1, full_name: 'One' },

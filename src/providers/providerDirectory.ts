@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask, askServer } from '../app/requests/ask';
 import type { RequestOf } from '../app/requests/Resources';
-import { numberOf, recordsOf, textOf } from '../app/requests/reading';
+import { isUnset, numberOf, recordsOf, textOf } from '../app/requests/reading';
 import type { AvailabilityStatus } from '../app/session/sessionResources';
 import type { ProviderSearchEntry } from '../patientlist/resources';
 
@@ -46,10 +46,9 @@ export function readProviderEntries(list: unknown): OfferedProvider[] {
       full_name: textOf(entry.full_name),
       person_name: textOf(entry.person_name),
       position: textOf(entry.position),
-      mobile_messaging_enabled_ind:
-        entry.mobile_messaging_enabled_ind === undefined
-          ? undefined
-          : numberOf(entry.mobile_messaging_enabled_ind),
+      mobile_messaging_enabled_ind: isUnset(entry.mobile_messaging_enabled_ind)
+        ? undefined
+        : numberOf(entry.mobile_messaging_enabled_ind),
       availability_status: null,
       avatar_file: null,
     }));
