@@ -15,7 +15,7 @@ test.each<[string, SiteConfig['const_notify_send_cr_when_dnd'], UserPrefs, strin
   ],
   ['never alerts', '-1', { notify_send_cr_when_dnd: 0 }, 'Mute inbox and Critical Result notifications.'],
   ['alerts unless the user objects', 1, {}, muted, true],
-  ['alerts when the user asks for it', 0, {}, muted, false],
+  ['alerts when the user asks for it', 0, {}, muted, false, true],
   ['lets the user decide', '0', { notify_send_cr_when_dnd: '1' }, muted, true],
   ['lets the user decline', 1, { notify_send_cr_when_dnd: 0 }, escalated, false, true],
   [

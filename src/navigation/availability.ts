@@ -46,13 +46,14 @@ export function availabilityView(config: SiteConfig, prefs: UserPrefs): Availabi
   const sends = numberIn(config.const_notify_send_cr_when_dnd);
   const isAsked = isOn(config.const_notify_critical_results_active) && (sends === 0 || sends === 1);
   const isEscalated = !isUnset(alerts) && !isOn(alerts);
+  const isMuted = isEscalated || (isUnset(alerts) && isAsked && sends === 0);
   return {
     ...view(
       isEscalated
         ? 'Mute inbox notifications. Escalate Critical Results to the next available Provider.'
         : 'Mute inbox notifications.',
     ),
-    ...(isAsked && { alerts: isUnset(alerts) ? sends === 1 : isOn(alerts) }),
-    ...(isEscalated && { silentCopy: isUnset(silentCopy) || isOn(silentCopy) }),
+    ...(isAsked && { alerts: !isMuted }),
+    ...(isMuted && { silentCopy: isUnset(silentCopy) || isOn(silentCopy) }),
   };
 }
