@@ -171,6 +171,23 @@ test('the dose at the end of a task that was made from an alert stays when its b
   expect(await sent()).toMatchObject([[{ descr: text.replace('F/U', 'See') }]]);
 });
 
+test('a task that is marked as deleted does not come back', async () => {
+  const { hospital, list, texts } = await openTasks();
+  const { tasks = [] } = list._data.data_element ?? {};
+  const data = {
+    ...list._data.data_element,
+    tasks: tasks.map((it, i) => ({ ...it, delete_ind: i ? 0 : 1 })),
+  };
+  const shown = texts();
+  await hospital.fail('/pt_data/task_list/get', {
+    status: 200,
+    body: { status: 'OK', data: { k7r_data_out: data } },
+  });
+  await list._fetchValue();
+  list.flush();
+  expect(texts()).toEqual(shown.slice(1));
+});
+
 test('a due time that is chosen while the list loads again is kept, and marked where it was chosen', async () => {
   const { hospital, list, row, press, sent } = await openTasks();
   press(row('Repeat'), 'due');

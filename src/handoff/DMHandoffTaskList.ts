@@ -167,8 +167,9 @@ export class DMHandoffTaskList
     return { tasks: readTasks(reply), task_due_dates: readDueOptions(reply), data_patient_id };
   }
 
+  /** Without those that are marked as deleted. */
   protected override _readRows({ tasks }: TaskLists): TaskRecord[] {
-    return tasks;
+    return tasks.filter(({ delete_ind }) => delete_ind !== 1);
   }
 
   protected override async _send(tasks: Rows<TaskRecord>): Promise<boolean> {
