@@ -106,6 +106,13 @@ export class DMHandoffInputHistoryList extends EditableRows<
     return values.map(historyRow);
   }
 
+  /** Rows stay where their user has seen them, also where the server sorts them. What others have added follows. */
+  protected override _recognise(loaded: Rows<HistoryRow>, sent: Rows<HistoryRow>): Rows<HistoryRow> {
+    const rows = super._recognise(loaded, sent);
+    const inOrder = Object.entries({ ...this._stored, ...this._data.pending_change, ...rows });
+    return Object.fromEntries(inOrder.filter(([name]) => name in rows));
+  }
+
   protected override _send(rows: Rows<HistoryRow>): Promise<boolean> {
     return storeField(this, historyChanges(this._stored, rows));
   }

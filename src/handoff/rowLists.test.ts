@@ -74,6 +74,23 @@ test('a history sends what has changed, once, and stays in the order in which it
   expect(actions).toEqual([['ADD', 'ADD', 'ADD'], ['ADD'], ['UPDATE', 'DELETE']]);
 });
 
+test('rows of the history stay where their user has seen them, also where the server sorts them', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = await show(new DMHandoffInputHistoryList(app, samplePlace('History', fields.history)));
+  await add(list, 'Asthma');
+  await add(list, 'Appendectomy');
+  await list.save();
+  await expect.poll(() => list._data.data_element?.values).toHaveLength(2);
+  const stored = list._data.data_element?.values ?? [];
+  const values = [{ ...stored[0], value: 'Gout', sequence: 1 }, ...stored.toReversed()];
+  const body = { status: 'OK', data: { k7r_data_out: { elements: [{ values }] } } };
+  await hospital.fail('/pt_data/input/get', { status: 200, body });
+  await list._fetchValue();
+  list.flush();
+  expect(textsOf(list)).toEqual(['Gout', 'Appendectomy', 'Asthma']);
+  expect(list.data.unsaved_changes).toBe(false);
+});
+
 test('who changes a row of the history is named there, in place of its author', async () => {
   const { app } = await signedInApp();
   const place = samplePlace('History', fields.history);
