@@ -59,6 +59,8 @@ export abstract class EditableComponent<
   readonly draft = new Entry('Chart', this._data.encntr_id);
   /** The value as the server has it. */
   protected _stored: Value;
+  /** The user has written again what was there: it is sent all the same. */
+  protected _isRenewed = false;
   /** What was sent, while nobody knows whether the server has stored all of it. */
   private _unsure: Value | undefined;
   /** No answer has come to that, and nobody has looked since. */
@@ -114,6 +116,7 @@ export abstract class EditableComponent<
   discard(): void {
     if (!this._data.unsaved_changes || this._saving) return;
     this.data.pending_change = intoRecords(this.data.pending_change, copyOf(this._stored));
+    this._isRenewed = false;
     this._setUnsaved(false);
     this._forgetUnseen();
     this.redraw();
@@ -219,7 +222,7 @@ export abstract class EditableComponent<
   }
 
   protected _hasEdits(): boolean {
-    return !isSame(this._data.pending_change, this._stored);
+    return this._isRenewed || !isSame(this._data.pending_change, this._stored);
   }
 
   /** Before what the user has is sent. */
@@ -233,16 +236,17 @@ export abstract class EditableComponent<
     if (performance.now() - start > longLook && this._hasEdits()) await this._look();
     this._complete?.();
     const sent = copyOf(this._data.pending_change);
-    if (!isSame(sent, this._stored)) {
+    if (this._isRenewed || !isSame(sent, this._stored)) {
       this._unsure = sent;
       if (await this._send(sent)) {
         this._stored = sent;
         this._unsure = undefined;
+        this._isRenewed = false;
         this._share(sent);
       } else {
         this._isUnheard = this.draft.mayBeDone;
         await this._look();
-        if (this._unsure !== undefined) {
+        if (this._unsure !== undefined || this._isRenewed) {
           this._tellUnsaved?.();
           throw this._failure;
         }
@@ -291,6 +295,7 @@ export abstract class EditableComponent<
     this._note(unseen);
     const isChanged = !isSame(joined, pending_change);
     if (isChanged) this.data.pending_change = intoRecords(this.data.pending_change, joined);
+    this._isRenewed &&= !isChanged;
     if (isChanged || former === undefined || unseen.length > 0) this.redraw();
     this._compared();
   }

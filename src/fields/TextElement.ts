@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { EditableComponent } from '../chart/EditableComponent';
+import { isSame } from '../chart/joinVersions';
 import { onNewDay } from '../chart/onNewDay';
 import { textIn } from '../chart/textIn';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -44,6 +45,7 @@ export abstract class TextElement<D extends TextData> extends EditableComponent<
 
   protected _setText(text: string): void {
     this.data.pending_change = text;
+    this._isRenewed = this._data.unsaved_changes && isSame(text, this._stored); // it holds today, too
     this._edited();
   }
 

@@ -26,6 +26,32 @@ test('a text comes back as it was typed, and says when that was', async () => {
   expect(await hospital.received('/pt_data/input/update')).toHaveLength(1);
 });
 
+test.for([
+  ['short', DMHandoffInputText, fields.codeWord],
+  ['long', DMHandoffInputTextBox, fields.summary],
+] as const)(
+  'who writes a %s text of an earlier stay again as it was has it stored anew',
+  async ([, Text, field]) => {
+    const { app, hospital } = await signedInApp();
+    app.config.const_show_previous_ind = 1;
+    const element = { value: 'No blood products', updt_dt_tm: '01/02/2024 10:00:00', encntr_id: 6000 };
+    const reply = { encntr_reg_dt_tm: '03/01/24 10:00:00', elements: [element] };
+    const body = { status: 'OK', data: { k7r_data_out: reply } };
+    await hospital.fail('/pt_data/input/get', { status: 200, body });
+    const text = await show(new Text(app, samplePlace('Text', field)));
+    expect(text.jqDom.textContent).toContain('( prior visit at 01/02/2024 )');
+    await userEvent.type(text.field('textarea'), '!{Backspace}');
+    const lift = await hospital.fail('/pt_data/input/update', { refused: 'DOWN' });
+    await expect(text.save()).rejects.toThrow();
+    expect(text.data.unsaved_changes).toBe(true);
+    await lift();
+    await text.save();
+    expect(text.data.unsaved_changes).toBe(false);
+    const sent = await hospital.received('/pt_data/input/update');
+    expect(sent.at(-1)?.elements[0]?.values).toMatchObject([{ value: 'No blood products' }]);
+  },
+);
+
 test('what was written last night is no longer of today after midnight', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
