@@ -40,6 +40,8 @@ test.for([
     await hospital.fail('/pt_data/input/get', { status: 200, body });
     const text = await show(new Text(app, samplePlace('Text', field)));
     expect(text.jqDom.textContent).toContain('( prior visit at 01/02/2024 )');
+    const colourOf = (selector: string) => getComputedStyle(text.field(selector)).color;
+    expect(colourOf('footer > ui-icon')).not.toBe(colourOf('footer'));
     await userEvent.type(text.field('textarea'), '!{Backspace}');
     const lift = await hospital.fail('/pt_data/input/update', { refused: 'DOWN' });
     await expect(text.save()).rejects.toThrow();
