@@ -186,14 +186,14 @@ test('a widget that fails leaves its own place empty', async () => {
 
 test('a tap on a marked part leads where that part says, not where the one around it leads', async () => {
   const view = await open({
-    html: `<div data-mobile-tab-name="lab"><b>All</b>
+    html: `<div data-mobile-tab-name="lab"><label>All</label> <b>labs</b>
       <h3 data-mobile-component-name="Glucose" data-mobile-tab-style="ICON" data-mobile-tab-target-id="here">One</h3></div>
       <p id="here">Here</p><p data-mobile-component-name="Nowhere">Plain</p>`,
   });
   const chosen: unknown[] = [];
   watch(view.data, changes => chosen.push(...changes.map(({ value }) => value)));
-  for (const selector of ['h3 span', 'h3', 'b', 'p:last-of-type']) view.field(selector).click();
-  expect(chosen).toEqual(['component:Glucose', '', 'component:Glucose', '', 'LAB', '']);
+  for (const selector of ['h3 span', 'h3', 'b', 'label', 'p:last-of-type']) view.field(selector).click();
+  expect(chosen).toEqual(['component:Glucose', '', 'component:Glucose', '', 'LAB', '', 'LAB', '']);
   expect(view.field('#here').className).toBe('linkable-section-with-icon');
   expect(view.field('div[data-mobile-tab-name]').className).toBe('linkable-section');
   expect(view.field('p:last-of-type').getAttributeNames()).toEqual(['data-mobile-component-name']);

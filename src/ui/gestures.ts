@@ -7,7 +7,9 @@ interface GestureOptions {
 
 type GestureHandler = (event: MouseEvent, target: HTMLElement) => void;
 
-const controls = 'a[href], button, input, label, select, summary, textarea, [role="button"], [role="link"]';
+/** A label without a field is a text: sites write such ones in their reports. */
+const controls =
+  'a[href], button, input, label[for], label:has(button, input, select, textarea), select, summary, textarea, [role="button"], [role="link"]';
 const actOnEnter = 'a[href], button, input, select, summary, textarea';
 const texts = 'input:not([type="checkbox"], [type="radio"]), textarea, select, [contenteditable]';
 
