@@ -76,6 +76,20 @@ test('what stands in a page is no part of the page around it', () => {
   expect(document.getElementById('foot')).toBeNull();
 });
 
+test.for(['#2. Größe', '#2.%20Gr%C3%B6%C3%9Fe'])(
+  'a table of contents leads to its places in the page, and back: %s',
+  address => {
+    const text = `<a href="${address}">Size</a><p style="height: 3000px">K</p><a name="2. Größe">5 cm</a><a href="#top">Up</a>`;
+    const page = contentOf(openPage(foreignPage(text)).querySelector('foreign-page'));
+    const [link, place, back] = page?.querySelectorAll('a') ?? [];
+    const isSeen = (it?: Element) => it && Math.abs(it.getBoundingClientRect().top) < innerHeight;
+    link?.click();
+    expect([isSeen(link), isSeen(place)]).toEqual([false, true]);
+    back?.click();
+    expect([isSeen(link), isSeen(place)]).toEqual([true, false]);
+  },
+);
+
 test('what is wider than the screen can be scrolled to', () => {
   const frame = openPage(foreignPage('<p style="width: 2000px">K</p>')).querySelector('foreign-page');
   frame?.scrollTo(500, 0);

@@ -29,6 +29,7 @@ export function showPage(frame: Element, content: Node, css: string, own?: CSSSt
   const root = tree.attachShadow({ mode: 'open' });
   root.adoptedStyleSheets = [usual, ...(own ? [own] : []), sheet];
   body.append(content);
+  followWithin(body);
   html.append(body);
   root.append(html);
   frame.replaceChildren(tree);
@@ -40,6 +41,20 @@ export function showPage(frame: Element, content: Node, css: string, own?: CSSSt
     frame.append(style);
   }
   return body;
+}
+
+/** A link to a place within the page, as in a table of contents, would open the app a second time. */
+function followWithin(body: HTMLElement): void {
+  body.addEventListener('click', event => {
+    const link = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href^="#"]');
+    if (!link) return;
+    event.preventDefault();
+    // In a link a blank or an umlaut may stand as "%20" or as it is.
+    const isMeant = (name: string | null) => name && new URL(`#${name}`, location.href).hash === link.hash;
+    const places = [...body.querySelectorAll('[id], a[name]')];
+    const place = places.find(it => isMeant(it.id) || isMeant(it.getAttribute('name')));
+    (place ?? (link.hash === '#top' ? body : undefined))?.scrollIntoView();
+  });
 }
 
 /** What a `foreign-page` shows, once it stands in the document. */
