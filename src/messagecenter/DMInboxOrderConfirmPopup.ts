@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
@@ -64,6 +65,8 @@ export class DMInboxOrderConfirmPopup extends ComponentBase<OrderConfirmPopupDat
       'k7r_tpl_dm_inbox_order_confirmation_popup',
       this._buildDataOptionsTpl(),
     );
+    // One reason is chosen from the start: below many items nobody would see which.
+    if (this._data.items.length > 1) popup.querySelector('textarea')?.after(part(popup, 'ul', HTMLElement));
     this._setupEvents(popup);
     return popup;
   }

@@ -76,11 +76,12 @@ test('of many orders those that are done leave, and the others stay ticked and s
   expect(await hospital.received('/message_center/order/cosign')).toHaveLength(1);
 });
 
-test('a refusal of many orders names the notification of each', async () => {
+test('a refusal of many orders shows its reason, and names the notification of each', async () => {
   const { app, hospital } = await signedInApp();
-  const orders = await ticked(app, 'ORDERS', 2);
+  const orders = await ticked(app, 'ORDERS', 12);
   const { heard } = showFooter(app, 'orders', orders);
   await button('Reject').click();
+  await expect.element(page.getByLabelText('Reason')).toBeInViewport({ ratio: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('Batch action was successful')).toBeVisible();
   const [request] = await hospital.received('/message_center/order/refuse');
