@@ -16,7 +16,7 @@ const person = (parent_entity_id: number, display_name_full: string) => ({
 });
 const last_message = {
   message_id: 7001,
-  message: 'K &#60; 3.0\\nPlease call',
+  message: 'K &#60; 3.0\\rPlease\\ncall',
   sender_display_name: 'Reed, Jo',
 };
 const patient = {

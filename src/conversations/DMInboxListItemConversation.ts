@@ -16,6 +16,9 @@ import { recordActions } from './recordActions';
 import { type ConversationRecord, patientIn } from './records';
 import type { OwnSetting } from './resources';
 
+/** What has been read as "\n" is one by now; reports also write "\r", and both in capitals. */
+const lineBreak = /\\[nr]/gi;
+
 /** A conversation: whom it is about, who takes part, and what was said last. */
 export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
   constructor(...args: RowArguments<ConversationRecord>) {
@@ -47,7 +50,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
       what: markup`
         ${priority_ind === 2 && markup`<span class="ui-state ui-bad"><ui-icon name="exclamation"></ui-icon>Important</span> `}
         ${patient ? people : about?.display_name}
-        <span class="ui-what ui-brief">${wholeNumbers(message)}</span>`,
+        <span class="ui-what ui-brief">${wholeNumbers(message.replace(lineBreak, ' '))}</span>`,
     };
   }
 
