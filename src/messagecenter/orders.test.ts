@@ -61,7 +61,10 @@ test('a refusal needs a reason, and "Other" a comment', async () => {
   await button('Reject').click();
   await page.getByLabelText('Reason').selectOptions('Other');
   await expect.element(button('Confirm')).toBeDisabled();
+  const colour = () => getComputedStyle(button('Confirm').element()).backgroundColor;
+  const disabled = colour();
   await page.getByLabelText('Comment').fill('  Dose is ten times too high ');
+  await expect.poll(colour).not.toBe(disabled);
   await button('Confirm').click();
   await expect.element(text('Order rejected.')).toBeVisible();
   expect(finished).toHaveBeenCalledOnce();
