@@ -33,6 +33,9 @@ export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
     const { reject_reason, max_length } = this._data;
     const view = { ...this._data, can_reject: reject_reason.length > 5 };
     const popup = this.renderTemplate('k7r_tpl_dm_clinical_note_popup', view);
+    // Below many documents nobody would see where to write.
+    if (this._data.items.length > 1)
+      part(popup, '.ui-field', HTMLElement).after(part(popup, 'ul', HTMLElement));
     const area = part(popup, 'textarea', HTMLTextAreaElement);
     area.addEventListener('focus', () => area.scrollIntoView({ block: 'nearest' }));
     area.addEventListener('input', () => {

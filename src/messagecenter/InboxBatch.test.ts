@@ -148,9 +148,10 @@ test('without any answer nothing is unticked, and the user reads of whom nobody 
 
 test('documents are rejected with a reason of some length', async () => {
   const { app, hospital } = await signedInApp();
-  const documents = await ticked(app, 'DOCUMENTS', 2);
+  const documents = await ticked(app, 'DOCUMENTS', 12);
   const { heard } = showFooter(app, 'documents', documents);
   await button('Reject').click();
+  await expect.element(page.getByLabelText('Why are you rejecting?')).toBeInViewport({ ratio: 1 });
   const reject = dialog.getByRole('button', { name: 'Reject' });
   await page.getByLabelText('Why are you rejecting?').fill('Wrong');
   await expect.element(reject).toBeDisabled();
