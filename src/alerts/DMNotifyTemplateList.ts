@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
-import { recordsOf, textOf } from '../app/requests/reading';
+import { isOn, isUnset, recordsOf, textOf } from '../app/requests/reading';
 import { byText } from '../app/text/byText';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { DMNotifyTemplateItem, type TemplateSubscriptionElement } from './DMNotifyTemplateItem';
@@ -57,8 +57,8 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
     if (rules && held) {
       const activations = recordsOf(held.active_sub_tpl);
       const elements = recordsOf(rules.subscriptions)
+        .filter(({ active_ind }) => isUnset(active_ind) || isOn(active_ind))
         .map(readNotifySubscription)
-        .filter(({ active_ind }) => active_ind !== 0)
         .map(rule => {
           const activation = activations.find(it => Number(it.subscribe_id) === rule.subscribe_id);
           const activated_dt_tm = textOf(activation?.updt_dt_tm);

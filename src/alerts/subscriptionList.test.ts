@@ -111,6 +111,15 @@ test('a new subscription whose criteria are confirmed, but which was not saved, 
   await expect.element(hint).toHaveTextContent(/BIRCHLEY, TOMAS.*You left the new subscription before/);
 });
 
+test('a rule is left out only when the hospital says that it is switched off', async () => {
+  const { app } = await signedInApp();
+  const subscriptions = [{ description: 'Low sodium' }, { description: 'High sodium', active_ind: 0 }];
+  answerBy(app, { '/subscriptions/read': () => ({ subscriptions }) });
+  const list = await show(new DMNotifyTemplateList(app));
+  expect(list.jqDom.textContent).toContain('Low sodium');
+  expect(list.jqDom.textContent).not.toContain('High sodium');
+});
+
 test("the site's rules stay on screen when an older request for them fails late", async () => {
   const { app } = await signedInApp();
   const list = await show(new DMNotifyTemplateList(app));
