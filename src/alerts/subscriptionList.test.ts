@@ -120,6 +120,14 @@ test('a rule is left out only when the hospital says that it is switched off', a
   expect(list.jqDom.textContent).not.toContain('High sodium');
 });
 
+test('since when a rule is active is told also where the month is written as a word', async () => {
+  const { app } = await signedInApp();
+  const active_sub_tpl = [{ subscribe_id: 91, updt_dt_tm: '19-MAR-2021 10:22:33' }];
+  answerBy(app, { '/subscriptions/templates/user/read': () => ({ active_sub_tpl }) });
+  const list = await show(new DMNotifyTemplateList(app));
+  expect(list.jqDom.textContent).toContain('Activated at: 03/19/2021');
+});
+
 test("the site's rules stay on screen when an older request for them fails late", async () => {
   const { app } = await signedInApp();
   const list = await show(new DMNotifyTemplateList(app));
