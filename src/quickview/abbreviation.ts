@@ -12,15 +12,15 @@ const after = `(?: (?:\\d%|${words})*)?`;
 const devices = (
   [
     ['Room air', 'RA'],
-    ['(?:High Flow |HF )+Nasal Cannula', 'HF-NC'],
-    ['(?:Low Flow |LF )+Nasal Cannula', 'LF-NC'],
+    ['(?:(?:Hi(?:gh)?[ -]?Flow|HF)(?: heated| humidified)* )+Nasal Cannula', 'HF-NC'],
+    ['(?:Low[ -]Flow |LF )+Nasal Cannula', 'LF-NC'],
     [`${before}Nasal Cannula`, 'NC'],
     [`${before}Ventilator(?: mask)*`, 'Vent'],
     [`${before}Non-?rebreather(?: mask)*`, 'NRB'],
     [`${before}Partial rebreather(?: mask)*`, 'PRB'],
     [`${before}CPAP${after}`, 'CPAP'],
     [`${before}BiPAP${after}`, 'BiPAP'],
-    [`${before}Trach(?:eostomy)?(?: collar)*`, 'TC'],
+    [`${before}\\bTrach(?:eostomy)?\\b(?: collar)*`, 'TC'],
   ] as const
 ).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
 

@@ -149,6 +149,10 @@ test.each([
   ['CPAP 10 via mask, FiO2 40%', 'O2DELIVERY', 'CPAP, FiO2 40%'],
   ['Tracheostomy collar 28%', 'O2DELIVERY', 'TC 28%'],
   ['Heated High Flow Nasal Cannula 40 L', 'O2DELIVERY', 'Hea. HF-. 40 L'],
+  ['High-flow nasal cannula 40 L/min', 'O2DELIVERY', 'HF-NC 40 L/min'],
+  ['Highflow nasal cannula', 'O2DELIVERY', 'HF-NC'],
+  ['Hi-flow heated nasal cannula', 'O2DELIVERY', 'HF-NC'],
+  ['Endotracheal tube', 'O2DELIVERY', 'Endot. tube'],
 ])('%s, as a text of the kind %s, is shortened to %s', (text, kind, short) => {
   expect(abbreviatePhrase(text, kind)).toBe(short);
 });
