@@ -711,6 +711,11 @@ test('an order that waits twice has two rows, and what is done with one leaves t
   });
   list.open('orders');
   await expect.element(page.getByText('New order: Heparin')).toBeVisible();
+  await page.getByRole('checkbox', { name: /Discontinue/ }).click();
+  await page.getByRole('button', { name: 'Read', exact: true }).click();
+  await expect
+    .poll(() => list.rows.shown.map(({ _data }) => 'task_status' in _data && _data.task_status))
+    .toEqual(['', 'opened']);
   app.mediator.broadcast('RejectedOrCosignedOrder', [1, 1]);
   await expect.element(page.getByText('New order: Heparin')).not.toBeInTheDocument();
   await expect.element(page.getByText('Discontinue: Heparin')).toBeVisible();

@@ -58,7 +58,9 @@ declare module '../app/MediatorEvents' {
 
     // What was done to several items of the inbox at once.
     RejectedOrCosignedBatchOrder: Notice<[orderIds: number[], notificationIds?: number[]]>;
-    MessageCenterItemStatusUpdated: Notice<[items: { id: number; status: string }[]]>;
+    MessageCenterItemStatusUpdated: Notice<
+      [items: { id: number; status: string }[], notificationIds?: number[]]
+    >;
     MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
     MessageCenterEndorsedItems: Notice<[items: { id: number }[]]>;
     RejectedDocumentsMessageCenterItemsInBatch: Notice<

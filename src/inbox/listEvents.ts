@@ -87,9 +87,15 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
               event_id === item.event_id && notification_uid === item.notification_uid,
           ),
       ),
-    onMessageCenterItemStatusUpdated: items => {
-      for (const { id, status } of items) {
-        const item = list.items.find(it => idOf(it) === id);
+    onMessageCenterItemStatusUpdated: (items, notifications) => {
+      for (const [index, { id, status }] of items.entries()) {
+        const notification = notifications?.[index];
+        const item = list.items.find(
+          it =>
+            idOf(it) === id &&
+            (notification === undefined ||
+              ('order_notification_id' in it && it.order_notification_id === notification)),
+        );
         if (item)
           Object.assign(observable(item), {
             task_status: status.toLowerCase(),

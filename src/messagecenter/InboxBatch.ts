@@ -139,8 +139,10 @@ export class InboxBatch {
     }
     const status = items.every(isOpened) ? 'PENDING' : 'OPENED';
     const tell = (done: readonly CheckedInboxItem[]) => {
-      const changed = done.map(({ id }) => ({ id, status }));
-      asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [changed]);
+      asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [
+        done.map(({ id }) => ({ id, status })),
+        done.map(({ order_notification_id }) => order_notification_id),
+      ]);
     };
     if (this._folder === 'orders') {
       // Only the phone knows it of an order.
