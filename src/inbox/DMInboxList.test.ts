@@ -405,7 +405,8 @@ test('a hospital that says only that critical results are unread is not said to 
     '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
     '/inbox/count/get': () => ({ all_unread: 3, important_ind: 1 }),
   });
-  await expect.element(page.getByRole('button', { name: 'Notify' })).toHaveTextContent('3 unread');
+  const notify = page.getByRole('button', { name: 'Notify' });
+  await expect.element(notify).toHaveTextContent('3 unread, critical results');
   await page.getByRole('button', { name: 'Filter:' }).click();
   const filter = page.getByRole('dialog').getByRole('button', { name: 'Unread Critical Results' });
   await expect.element(filter).toHaveTextContent(/^\D+$/);

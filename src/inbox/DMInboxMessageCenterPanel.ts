@@ -10,11 +10,18 @@ interface FolderBarData {
   message_center_folders: string[];
   message_folder_selected: string;
   task_counters: FolderCount[];
+  /** 1 while critical results are unread. A hospital may say no more of them. */
+  important_ind?: number;
 }
 
 const defaults: ComponentDefaults<DMInboxMessageCenterPanel> = {
   templates: { k7r_tpl_dm_inbox_message_center: template },
-  uiBindings: { message_center_folders: true, message_folder_selected: true, task_counters: true },
+  uiBindings: {
+    message_center_folders: true,
+    message_folder_selected: true,
+    task_counters: true,
+    important_ind: true,
+  },
 };
 
 const faces: Partial<Record<string, { label: string; icon: string }>> = {
@@ -34,12 +41,16 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
 
   protected override _render(): HTMLElement {
     const { message_center_folders: folders, message_folder_selected, task_counters } = this._data;
+    const isImportant = this._data.important_ind === 1;
     const element = this.renderTemplate('k7r_tpl_dm_inbox_message_center', {
       folders: (folders.length > 1 ? folders : []).map(id => ({
         id,
         ...(faces[id] ?? { label: id.charAt(0).toUpperCase() + id.slice(1), icon: 'list' }), // the site's own
         is_selected: id === message_folder_selected,
-        ...countOf(task_counters.find(({ type }) => type.toLowerCase() === id)),
+        ...countOf(
+          task_counters.find(({ type }) => type.toLowerCase() === id),
+          id === 'notify' && isImportant,
+        ),
       })),
     });
     onTap(element, (_, { dataset }) => this._choose(dataset.folder ?? ''), { on: '[data-folder]' });
@@ -54,10 +65,10 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
 }
 
 /** The number, and how urgent it looks; nothing until it is known. */
-function countOf(count: FolderCount | undefined) {
+function countOf(count: FolderCount | undefined, isImportant: boolean) {
   if (!count) return {};
   const { total, total_unread, warning_ind, critical_results } = count;
-  const has_critical = total > 0 && critical_results.total_unread > 0;
+  const has_critical = isImportant || (total > 0 && critical_results.total_unread > 0);
   return {
     is_counted: true,
     unread: total_unread,
