@@ -300,6 +300,39 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
   await expect.poll(shown).toEqual(['Order 1']);
 });
 
+test('a search finds an order that has come since its folder was opened, or says that the list is old', async () => {
+  const waiting = [{ order_id: 1, subject: 'Order 1' }];
+  const answers: (() => void)[] = [];
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/message_center/folder/get': async () => {
+      await new Promise<void>(resolve => answers.push(resolve));
+      if (waiting.length === 0) throw new Error('No connection');
+      return { list: waiting };
+    },
+  });
+  const answer = async () => {
+    await expect.poll(() => answers).toHaveLength(1);
+    answers.pop()?.();
+  };
+  const nothing = page.getByText('No items were found.');
+  await page.getByRole('button', { name: /Orders/ }).click();
+  await answer();
+  await expect.poll(shown).toEqual(['Order 1']);
+  waiting.push({ order_id: 2, subject: 'Order 2' });
+  app.mediator.broadcast('SearchInInboxList', ['order 2']);
+  await expect.poll(shown).toEqual([]);
+  await expect.element(nothing).not.toBeInTheDocument();
+  await answer();
+  await expect.poll(shown).toEqual(['Order 2']);
+
+  waiting.length = 0;
+  app.mediator.broadcast('SearchInInboxList', ['order 3']);
+  await answer();
+  await expect.element(nothing).toBeVisible();
+  await expect.element(page.getByText(/Failed to retrieve inbox list. It is as of/)).toBeVisible();
+});
+
 test('after a failure with nothing to show another try is offered; rows that are there stay, until the network is back', async () => {
   const timers = vi.spyOn(Session.prototype, 'every');
   onTestFinished(() => timers.mockRestore());

@@ -212,6 +212,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.data.search_text = text;
     this.data.items_shown = firstRows;
     this._isSearching = text !== '';
+    // A colleague may have just sent what is sought, and only alerts and conversations come by themselves.
+    if (text && this.folder !== 'notify') this._reloadInboxList();
     this.show();
     if (this.items.isLoaded) this._more.start();
   }
@@ -275,7 +277,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.rows.show(items.slice(0, this._data.items_shown));
     this._selection.tell();
     if (!this.items.isLoaded) return;
-    this.data.message = items.length > 0 || this.items.hasMore ? '' : 'empty';
+    const { search_text, is_refreshing } = this._data;
+    const isSought = search_text !== '' && is_refreshing;
+    this.data.message = items.length > 0 || this.items.hasMore ? '' : isSought ? 'loading' : 'empty';
     if (this._isSearching) this._tellFound(items.length);
   }
 
@@ -459,13 +463,14 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const { daxelMobileUtilities } = this.parent;
     if (!this.items.isLoaded) this.data.message = 'failed';
     else this.data.outdated_since = daxelMobileUtilities._addDateFormatByCriteria(new Date(this._loadedAt));
+    this.show();
   }
 
   /** The eye sees it at a glance. That nothing was found stands in the list. */
   private _tellFound(count: number): void {
-    const { items_shown } = this._data;
+    const { items_shown, is_refreshing } = this._data;
     const { hasMore } = this.items;
-    if (hasMore && count < items_shown) return; // more is on its way
+    if (is_refreshing || (hasMore && count < items_shown)) return; // more is on its way
     this._isSearching = false;
     if (count > 0) announce(`${hasMore ? 'At least ' : ''}${count} ${count === 1 ? 'item' : 'items'} found`);
   }
