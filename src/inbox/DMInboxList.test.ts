@@ -198,6 +198,14 @@ test('what a folder has brought shows, also when it was asked for again meanwhil
   expect(shown()).toEqual(['Alert 1']);
 });
 
+test('who has a single folder sees no bar of folders', async () => {
+  const { list } = await openInbox({ '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }) });
+  const folders = page.getByRole('navigation', { name: 'Folders' });
+  await expect.element(folders).toBeVisible();
+  list.data.message_center_folders = ['notify'];
+  await expect.element(folders).not.toBeInTheDocument();
+});
+
 test('a folder that only this site has is asked for by its name, and opens', async () => {
   const subject = 'Order 7';
   await openInbox({
