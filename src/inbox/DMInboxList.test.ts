@@ -502,14 +502,19 @@ test('when a corrected result comes, the one with the former value is told to be
 });
 
 test('a tapped notification leads to its alert, however far down it stands, or says that it is gone', async () => {
+  let isOnline = false;
   const { list } = await openInbox({
-    '/inbox/read': ({ last_reminder_id }) => ({
-      ...noConversations,
-      reminders: alertsAfter(last_reminder_id, 120),
-    }),
+    '/inbox/read': ({ last_reminder_id }) => {
+      if (!isOnline) throw new Error('No connection');
+      return { ...noConversations, reminders: alertsAfter(last_reminder_id, 120) };
+    },
   });
   const tapped = page.getByRole('listitem').filter({ hasText: 'Alert 110' });
   list.openTapped({ notification_id: 610 });
+  const tryAgain = page.getByRole('button', { name: 'Try Again' });
+  await expect.element(tryAgain).toBeVisible();
+  isOnline = true;
+  await tryAgain.click();
   await expect.element(tapped).toBeInViewport();
   list.openTapped({ notification_id: 700 });
   await expect.element(page.getByText(/The alert was not found in your inbox/)).toBeVisible();

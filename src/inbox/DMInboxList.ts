@@ -151,6 +151,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** Shows a folder from its beginning, without a search, also one that is still being typed. */
   open(folder: string, filter: InboxFilter = ''): void {
+    this._isTapped = undefined;
     this.quietly(() => {
       this.data.message_folder_selected = folder;
     });
@@ -204,7 +205,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** Shows the folder from its beginning by other criteria. */
   choose(criteria: Partial<InboxCriteria>): void {
-    if (!isSameRecord(criteria, this._data)) this._startOver(criteria);
+    if (isSameRecord(criteria, this._data)) return;
+    this._isTapped = undefined;
+    this._startOver(criteria);
   }
 
   search(text: string): void {
@@ -385,7 +388,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._selection.tell();
     this.rowList = this._lend();
     this.items = this._newItems();
-    this._isTapped = undefined;
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
     void this._load(this.items);
