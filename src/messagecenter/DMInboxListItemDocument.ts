@@ -55,8 +55,9 @@ export class DMInboxListItemDocument extends FolderRow {
 
   private _writtenAs(name: string): string {
     const { creation_dt_tm, document_detail } = this._data;
+    const { performed_prsnl_name: author } = document_detail;
     const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(creation_dt_tm);
-    return `${name}${date && ` on ${date}`} by ${document_detail.performed_prsnl_name}`;
+    return `${name}${date && ` on ${date}`}${author && ` by ${author}`}`;
   }
 
   private async _markOpened(): Promise<void> {

@@ -58,13 +58,15 @@ test.each([
     .toBeVisible();
 });
 
-test('a document says when it was written, and by whom, also where many are asked about', async () => {
+test.each([
+  ['and by whom', {}, /Operative Report on \S.* by \S/],
+  ['where nobody knows by whom', { performed_prsnl_name: '' }, /Operative Report on \S+( \d+)?$/],
+])('a document says when it was written, %s, also where many are asked about', async (_, detail, end) => {
   const { row } = await showRow(DMInboxListItemDocument, item => ({
     ...item,
-    document_detail: { ...item.document_detail, event_title_text: '' },
+    document_detail: { ...item.document_detail, event_title_text: '', ...detail },
   }));
-  for (const text of [row.jqDom.textContent, row.checkedItem?.().subject])
-    expect(text).toMatch(/Operative Report on \S.* by \S/);
+  for (const text of [row.jqDom.textContent.trim(), row.checkedItem?.().subject]) expect(text).toMatch(end);
 });
 
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
