@@ -271,8 +271,10 @@ test('messages stand in the order in which they were sent, whichever notificatio
   const { hospital, push, say, thread } = await open(601);
   const last = () => thread.messageList.slice(12).map(({ message }) => message);
   const cut = await hospital.fail('/conversation/read', { cut: true });
-  const sent_dt_tm = dayjs().add(1, 'minute').format('MM/DD/YYYY HH:mm:ss');
-  push({ conversation_id: 601, message_id: 90_002, message: 'No, hold it.', sent_dt_tm });
+  const sent = dayjs().add(1, 'minute');
+  const sent_dt_tm = sent.format('MM/DD/YYYY HH:mm:ss');
+  const withZone = sent.format();
+  push({ conversation_id: 601, message_id: 90_002, message: 'No, hold it.', sent_dt_tm: withZone });
   push({ conversation_id: 601, message_id: 90_001, message: 'Give the heparin.', sent_dt_tm });
   expect(last()).toEqual(['Give the heparin.', 'No, hold it.']);
   await expect.element(page.getByText('No, hold it.')).toBeInViewport({ ratio: 0.9 });

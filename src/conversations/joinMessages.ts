@@ -1,4 +1,4 @@
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import type { ConversationMessage } from './records';
 
 /**
@@ -24,9 +24,9 @@ export function withMessage(
   held: readonly ConversationMessage[],
   message: ConversationMessage,
 ): ConversationMessage[] {
-  const sent = readDate(message.sent_dt_tm);
+  const sent = readWrittenDate(message.sent_dt_tm);
   const isLater = ({ message_id, sent_dt_tm }: ConversationMessage) => {
-    const time = readDate(sent_dt_tm);
+    const time = readWrittenDate(sent_dt_tm);
     return message_id > message.message_id && sent !== null && time !== null && time >= sent;
   };
   return held.toSpliced(held.findLastIndex(other => !isLater(other)) + 1, 0, message);

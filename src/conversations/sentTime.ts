@@ -1,12 +1,12 @@
 import dayjs from 'dayjs';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 
 const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
 const endings: Record<string, string> = { one: 'st', two: 'nd', few: 'rd' };
 
 /** "Mon, 13:20", or after a week "Mar 5th, 13:20"; empty for a time that can't be read. */
 export function sentTime(text: string, now = new Date()): string {
-  const date = readDate(text);
+  const date = readWrittenDate(text);
   if (!date) return '';
   const time = dayjs(date);
   if (dayjs(now).diff(time, 'day') <= 6) return time.format('ddd, HH:mm');

@@ -507,6 +507,7 @@ test('a conversation about a team names it; the chart of an alert opens by its e
 
 test.each([
   { sent: '01/05/2027 14:30:00', shows: '14:30' },
+  { sent: '2027-01-05T19:30:00Z', shows: '14:30' },
   { sent: '03/05/2027 14:30:00', shows: 'Mar 05' },
   { sent: '12/31/2026 14:30:00', shows: 'Dec 31' },
   { sent: '01/31/2026 14:30:00', shows: "Jan 26'" },

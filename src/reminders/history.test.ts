@@ -12,6 +12,6 @@ test.each([
 ])('"%s" by %i at %s is an answer to an alert that came at 3:00: %s', (activity_desc, id, time, isAnswer) => {
   const entry = { activity_desc, action_prsnl_id: id, action_prsnl: 'Reed, Jo' };
   const history = [{ ...entry, activity_dt_tm: `01/05/2027 ${time}` }];
-  const alert = { reminder_dt_tm: '01/05/2027 03:00:00', user_id: 1001 };
+  const alert = { reminder_dt_tm: '2027-01-05T08:00:00Z', user_id: 1001 };
   expect(answersIn(history, alert)).toHaveLength(Number(isAnswer));
 });

@@ -1,5 +1,5 @@
 import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
-import { readDate } from '../records/dates';
+import { readWrittenDate } from '../records/dates';
 import { _convertAsciiToChar } from '../records/storedText';
 import type { ReminderHistoryEntry } from './resources';
 
@@ -22,9 +22,9 @@ export function answersIn(
   history: readonly ReminderHistoryEntry[],
   { reminder_dt_tm, user_id }: { reminder_dt_tm: string; user_id: number },
 ): ReminderHistoryEntry[] {
-  const came = readDate(reminder_dt_tm);
+  const came = readWrittenDate(reminder_dt_tm);
   return history.filter(({ activity_dt_tm, activity_desc, ...entry }) => {
-    const at = readDate(activity_dt_tm);
+    const at = readWrittenDate(activity_dt_tm);
     const isEarlier = at && came && at <= came;
     const answer = entry.action_prsnl_id === user_id ? /\b(acknowledged|rejected)\b/i : /\backnowledged\b/i;
     return !isEarlier && isByPerson(entry) && answer.test(activity_desc);
