@@ -261,7 +261,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   private _compare(): void {
-    this.flush(); // a field that held no number is in order again once it is drawn afresh
+    this.flush(); // a field that held no number, and needs none, is in order again once it is drawn afresh
     const isReadable = !this.jqDom.querySelector('[aria-invalid="true"]');
     const canSave = isReadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
     if (canSave) this.draft.begin();

@@ -56,6 +56,7 @@ test('a first subscription to a result is made, and only with a threshold that h
   await userEvent.click(save, { force: true }); // as a finger does that goes from the field to the button
   await expect.element(threshold).toHaveValue('5;5');
   await userEvent.click(page.getByLabelText('High'));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Please enter a number.');
   await expect.element(save).toBeDisabled();
   await userEvent.click(page.getByLabelText('High'));
   expect(await hospital.received('/subscription/create')).toEqual([]);

@@ -53,8 +53,9 @@ function rowsFor(
     const offer = offered.find(({ type }) => type === row.type);
     const threshold = thresholds[row.type];
     if (!offer || !threshold) return [];
+    const { isWanted: checked, value } = threshold;
     const units = row.type === 'DOSE_INCREASE' ? '%' : offer.reference_units;
-    return [{ ...row, units, checked: threshold.isWanted, value: threshold.value ?? '' }];
+    return [{ ...row, units, checked, value: value ?? '', lacks_number: checked && value === null }];
   });
 }
 
