@@ -178,7 +178,9 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     if (!this._isComplete && is_acknowledge_action_confirmed) {
       const reminder = mayBeDone(resource, this._data.reminder_id)
         ? 'It is not known whether the reminder has been added to your message-center.'
-        : 'No reminder has been added to your message-center.';
+        : this._storedReminder
+          ? 'The reminder has been added to your message-center, but not as you have changed it.'
+          : 'No reminder has been added to your message-center.';
       this.parent.showNotification(
         markup`${this.whose}
           ${this._lacksReminder && markup`<p>${reminder}</p>`}

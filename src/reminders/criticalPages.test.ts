@@ -132,6 +132,19 @@ test('a reminder that has been stored is not taken for the changed one that neve
   expect(await hospital.received(reminderCreate)).toHaveLength(3);
 });
 
+test('who gives up a changed reminder reads that it has been added as it was', async () => {
+  const { hospital, details } = await writeReminder('Repeat at 6 pm');
+  await hospital.fail(acknowledge, { refused: 'Locked', times: 1 });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Locked')).toBeVisible();
+  await details.fill('Repeat at 8 pm');
+  await hospital.fail(reminderCreate, { refused: 'Closed for the night' });
+  await button('Confirm').click();
+  await expect.element(page.getByText('Closed for the night')).toBeVisible();
+  await button('Back').click();
+  await expect.element(page.getByText('has been added to your message-center, but not as you')).toBeVisible();
+});
+
 test('a reminder that may have been stored is not taken for what it was changed to', async () => {
   const { hospital, inbox, details } = await writeReminder('Repeat at 6 pm');
   await hospital.fail(reminderCreate, { lost: true, times: 1 });
