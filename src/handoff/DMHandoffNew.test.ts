@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { PatientRowRecord } from '../records/records';
+import { type PatientRowRecord, readTeams } from '../records/records';
 import { samplePlace } from '../testing/samplePlace';
 import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
@@ -79,6 +79,29 @@ test('who joins the teams of the list still can not write for another team, whos
   app.mediator.broadcast('UserJoinTeam');
   await expect.element(page.getByRole('textbox', { name: 'Code Word' })).toHaveAttribute('readonly');
   await expect.element(page.getByText('This content is read-only.')).toBeVisible();
+  handoff.destroy();
+});
+
+test('a read-only chart that comes back can be written in once the list knows its user as a member', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  app.userPrefs.team_read_only_sec = 1;
+  const { comp_def: _, ...chart } = samplePlace('');
+  const open = (user_is_member: number) => {
+    const team_info = readTeams({ team_list: [{ team_id: chart.team_id, user_is_member }] });
+    const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info });
+    app.openPage(handoff.render(), null, true);
+    return handoff;
+  };
+  const handoff = open(0);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  const text = page.getByRole('textbox', { name: 'Code Word' });
+  await expect.element(text).toHaveAttribute('readonly');
+  app.openPage(markup`<div class="ui-page"><h1>Patients</h1></div>`.toElement());
+  open(1);
+  await expect.element(text).not.toHaveAttribute('readonly');
+  expect(page.getByText('This content is read-only.').query()).toBeNull();
   handoff.destroy();
 });
 

@@ -240,7 +240,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const place = pageHistory.findIndex(({ page }) => page === this.jqDom);
     if (place >= 0 && pages.active !== this.jqDom) pageHistory.splice(place, 1); // it goes to the end
     this._createLogHipaa();
-    this._components.renew();
+    if (this._isReadOnly() && this._getTeamInfo()?.user_is_member === 1) this._allowEdits();
+    else this._components.renew();
     this.redraw(banner, panels, footer);
   }
 
@@ -273,10 +274,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     const onUserJoinTeam = () => {
       if (!this._isReadOnly()) return;
       const { team_list = [] } = this.parent.userPrefs; // these were joined, and no others
-      if (team_list.some(({ code }) => Number(code) === this._data.team_id)) {
-        this._data.is_member_team = true;
-        this._setupComponents();
-      } else this.redraw(banner); // its warning still holds
+      if (team_list.some(({ code }) => Number(code) === this._data.team_id)) this._allowEdits();
+      else this.redraw(banner); // its warning still holds
     };
     this.parent.mediator.add(name, { onSetHandoffPatient, onUserJoinTeam }, this);
   }
@@ -287,6 +286,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   private _isReadOnly(): boolean {
     return isOn(this.parent.userPrefs.team_read_only_sec) && !this._data.is_member_team;
+  }
+
+  /** The user has become a member of its team. */
+  private _allowEdits(): void {
+    this._data.is_member_team = true;
+    this._setupComponents();
   }
 
   private _createBanner(): DMHandoffBanner {
