@@ -335,6 +335,19 @@ test('a silent sign-in that fails leads to the PIN, also when the site then can 
   await signedIn(page).waitFor();
 });
 
+test('a known user can go back to the PIN when the site can not be reached at the start', async () => {
+  const { page, hospital } = await openAgain({ pin: '1234' });
+  await pinPage(page).waitFor();
+  const reconnect = hospital.fail('GET /site_code/:code', { cut: true });
+  await page.reload();
+  await page.getByText('Unable to reach').waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await pinPage(page).waitFor();
+  reconnect();
+  await tapPin(page, '1234');
+  await signedIn(page).waitFor();
+});
+
 test('biometrics open the app; who dismisses them gets the PIN', async () => {
   const { page } = await openAgain({ pin: '1234', biometrics: true });
   await page.getByRole('button', { name: 'Cancel' }).click();

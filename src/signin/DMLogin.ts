@@ -106,7 +106,10 @@ export class DMLogin {
       this._checkAuthenticationMethodToUse(true);
     } else {
       this.jqLoginPage = this._renderSiteCodeRegistering();
-      queueMicrotask(() => this._registerSiteCode(isRegistered => this._open(isRegistered, isUserKnown)));
+      const goBack = isUserKnown ? () => this.showAppAuthenticationOptions() : undefined;
+      queueMicrotask(() =>
+        this._registerSiteCode(isRegistered => this._open(isRegistered, isUserKnown), goBack),
+      );
     }
     return this.jqLoginPage;
   }
