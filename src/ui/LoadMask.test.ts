@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
+import { announce } from './announce';
 import { loadMask } from './LoadMask';
 import { markup } from './Markup';
 import { pages } from './Pages';
@@ -85,4 +86,16 @@ test('a transfer shows how far it is, and can be ended when it says so', async (
   await userEvent.click(screen.getByRole('button', { name: 'Cancel' }));
   expect(onAbort).toHaveBeenCalledOnce();
   expect(loadMask.isShown).toBe(true);
+});
+
+test('what only a screen reader says does not darken the page', () => {
+  loadMask.show(first);
+  const display = document.querySelector('.ui-load');
+  const ground = () => {
+    for (const move of display?.getAnimations() ?? []) move.finish();
+    return display && getComputedStyle(display).backgroundColor;
+  };
+  const before = ground();
+  announce('4 of 4 digits');
+  expect(ground()).toBe(before);
 });
