@@ -54,11 +54,11 @@ export class SetPin {
       if (event.key === 'Enter') this._save(pin, close);
     });
     app._jqmEnhance(dialog);
-    pin.addEventListener('input', () =>
-      dialog
-        .querySelector('[data-action=set]')
-        ?.classList.toggle('k7r-dm-btn-active', pin.value.length === 4),
-    );
+    const set = dialog.querySelector('[data-action=set]');
+    pin.addEventListener('input', () => {
+      for (const look of ['ui-primary', 'k7r-dm-btn-active'])
+        set?.classList.toggle(look, pin.value.length === 4);
+    });
 
     app.openPage(dialog, fnPinSet, true);
     pin.focus({ preventScroll: true });
@@ -95,7 +95,7 @@ export class SetPin {
 function changeButtons(canClear: boolean): Markup {
   return markup`
     <div class="ui-buttons">
-      <button type="button" class="ui-button ui-primary" data-action="set"><ui-icon name="lock"></ui-icon>Set PIN</button>
+      <button type="button" class="ui-button" data-action="set"><ui-icon name="lock"></ui-icon>Set PIN</button>
       ${
         canClear
           ? markup`<button type="button" class="ui-button ui-quiet" data-action="clear">Clear PIN</button>`
