@@ -89,6 +89,36 @@ test('after a lock the same user goes on where they were, and another one at the
   }
 });
 
+test('who logs out while a chart is not saved reads so before', async () => {
+  const { page, hospital } = await openSignedIn();
+  await page.locator('.k7r-dm-patient-name').first().click();
+  const chart = page.locator('.ui-active');
+  await chart.getByRole('button', { name: 'Select a section' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Handoff', exact: true }).click();
+  await chart.getByLabel('Code Word').fill('Heron');
+  await chart.getByRole('button', { name: 'Save Changes' }).waitFor();
+  const askToLogOut = async () => {
+    await page.evaluate(() => window.daxelMobile?.openLogout());
+    await page.getByText('Log Out of DAXEL?').waitFor();
+  };
+  const warning = page.getByText('There are pending Changes in a chart. They will be lost.');
+  await askToLogOut();
+  expect(await warning.isVisible()).toBe(true);
+  await page.getByRole('button', { name: 'Cancel' }).click();
+
+  hospital.fail('/pt_data/input/update', { cut: true });
+  await chart.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Your changes may not have been saved.').waitFor();
+  await askToLogOut();
+  expect(await warning.isVisible()).toBe(true);
+  await page.getByRole('button', { name: 'Cancel' }).click();
+
+  await chart.getByRole('button', { name: 'Discard' }).click();
+  await chart.getByRole('button', { name: 'Save Changes' }).waitFor({ state: 'hidden' });
+  await askToLogOut();
+  expect(await warning.count()).toBe(0);
+});
+
 test('after a log-out only the password opens the app, also after a restart', async () => {
   const { page, hospital } = await openSignedIn();
   await setPin(page);

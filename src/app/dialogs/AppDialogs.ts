@@ -5,6 +5,7 @@ import type { DAXELMobile } from '../DAXELMobile';
 import { openOutside } from '../device/openOutside';
 import { phoneStorage } from '../device/phoneStorage';
 import { askAboutFailure } from '../requests/askAboutFailure';
+import { isBegun } from '../requests/journal';
 import { storedPassword } from '../session/storedPassword';
 import { storedPin } from '../session/storedPin';
 import { compareVersions } from '../session/versions';
@@ -141,8 +142,13 @@ export class AppDialogs {
   }
 
   private _whatIsLost(): Markup | undefined {
-    if (!this._app.mediator.broadcast('HasPendingChanges')) return undefined;
-    return markup`<p class="ui-note ui-warn"><ui-icon name="warning"></ui-icon>There are pending Changes in the patient list. They will be lost.</p>`;
+    const { loggedIn, mediator } = this._app;
+    const places = [
+      mediator.broadcast('HasPendingChanges') && 'the patient list',
+      loggedIn && isBegun('Chart') && 'a chart', // a tapped notification has led away from it
+    ].filter(Boolean);
+    if (places.length === 0) return undefined;
+    return markup`<p class="ui-note ui-warn"><ui-icon name="warning"></ui-icon>There are pending Changes in ${places.join(' and in ')}. They will be lost.</p>`;
   }
 
   /** Opens a dialog whose buttons have these effects; "cancel" closes it. */

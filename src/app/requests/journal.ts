@@ -197,6 +197,15 @@ export function mayBeDone(resource: Resource, id: number | string): boolean {
   return entryOf(resource, {}, id).mayBeDone;
 }
 
+/** Whether the user has written such a thing since the last sign-in that is still to be saved, also after a failed try. */
+export function isBegun(what: string): boolean {
+  const open: State[] = ['begun', 'missing', 'unsure'];
+  return [...read(ownJournal())].some(
+    ([id, note]) =>
+      note.what === what && open.includes(note.state) && note.by === signIn() && !messages.has(id),
+  );
+}
+
 /**
  * A sign-in of whoever it is: what is begun from now on is theirs. `onNews`: an answer has come after the end of the
  * session before.
