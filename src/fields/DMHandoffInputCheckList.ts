@@ -75,7 +75,7 @@ export class DMHandoffInputCheckList extends EditableComponent<CheckListData, Ch
         this._isIncomplete = true;
         this._setFailed(true);
       }
-      this._smartData[index] = reply && opaque(reply);
+      this._smartData[index] = reply ? opaque(reply) : 'Unable to load.';
       const row = this._rows[index];
       if (row) row.data.smartData = this._smartData[index];
     }

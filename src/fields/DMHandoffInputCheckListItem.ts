@@ -23,7 +23,7 @@ interface CheckListItemData {
   data_element: InputValue | undefined;
   /** The list's own record. */
   pending_change: CheckRow;
-  /** A text stands in its place until it has come. */
+  /** A text stands in its place until it has come, or where it could not be loaded. */
   smartData: object | string | undefined;
   show_notes: boolean;
 }

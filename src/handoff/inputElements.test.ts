@@ -122,6 +122,7 @@ test('a checklist keeps its ticks when what is known of its options fails, and t
   if (note) note.value = 'Out at 6 = ok';
   note?.dispatchEvent(new Event('input'));
   await expect.poll(() => list.jqDom.textContent).toContain('131 mmol/L'); // the last one
+  expect(list.jqDom.textContent?.match(/Unable to load/g)).toHaveLength(3); // nothing would read as "none"
   await list.save();
   expect(list.data.api_error).toBe(true);
   await lift();
