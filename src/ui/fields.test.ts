@@ -107,6 +107,20 @@ test.each(['100%', '200%'])('choices side by side stay within a phone, with text
   expect(Math.max(...ends)).toBeLessThanOrEqual(right + 0.5);
 });
 
+test('what can only be read can be read, and looks unlike what can be written in', () => {
+  const form = show(markup`
+    <textarea class="ui-input"></textarea>
+    <textarea class="ui-input" readonly></textarea>
+    <div class="ui-input" contenteditable="false"></div>
+    <span class="ui-input ui-date"><span>03-05-2024</span><input type="date" disabled></span>
+    <select class="ui-input" disabled><option>Nothing by mouth</option></select>`);
+  const [written, ...read] = [...form.children].map(field => getComputedStyle(field));
+  for (const { borderColor, opacity } of read) {
+    expect(borderColor).not.toBe(written?.borderColor);
+    expect(opacity).toBe('1');
+  }
+});
+
 test('a tap anywhere on the text of a date opens the date picker', async () => {
   const form = show(
     markup`<span class="ui-input ui-date"><span>03-05-2024</span><input type="date" aria-label="Due date"></span>`,
