@@ -58,6 +58,33 @@ test('a spoken command opens the chart of a patient, or a new task', async () =>
   await page.getByRole('heading', { name: 'Create a New Task' }).waitFor();
 });
 
+test('a late answer is carried out, and is no longer told as failed; what else is told stays', async () => {
+  const { page, speak } = await openChart();
+  await page.clock.install();
+  const speakInVain = async () => {
+    const exchange = await speak();
+    await voice(page).click();
+    await expect.poll(() => exchange.isStopped).toBe(true);
+    await page.clock.fastForward(5000);
+    await told(page, 'Sorry, something went wrong while processing your command.');
+    return exchange;
+  };
+  const addTask = command('ADD_TASK', 5103, 6103);
+  const heading = page.getByRole('heading', { name: 'Create a New Task' });
+  (await speakInVain()).say(addTask);
+  await heading.waitFor();
+  await page.getByText('Sorry, something went wrong').waitFor({ state: 'hidden', timeout: 3000 }); // it would stay longer
+
+  await page.locator('.ui-active').getByRole('button', { name: 'Back' }).click();
+  const exchange = await speakInVain();
+  await page.evaluate(() =>
+    window.daxelMobile?.showNotification('Your changes are not saved.', { timeout: 60_000 }),
+  );
+  exchange.say(addTask);
+  await heading.waitFor();
+  expect(await page.getByText('Your changes are not saved.').isVisible()).toBe(true);
+});
+
 test('without the permission the exchange goes on; a touch elsewhere ends it', async () => {
   const { page, speak } = await openChart({ mayRecord: false });
   const exchange = await speak();

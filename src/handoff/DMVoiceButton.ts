@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { isSecureAddress } from '../app/requests/secureAddress';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { phone } from '../phone';
-import { pages } from '../ui';
+import { pages, showToast } from '../ui';
 import './DMVoiceButton.css';
 import template from './DMVoiceButton.html?raw';
 import { VoiceExchange } from './VoiceExchange';
@@ -30,6 +30,7 @@ let isWarned = false;
 export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
   private _exchange: VoiceExchange | undefined;
   private _stopWaiting = () => {};
+  private _untell = () => {};
 
   constructor(parent: DAXELMobile, data?: Pick<VoiceButtonData, 'selected_page'>) {
     super('DMVoiceButton', defaults, parent, data);
@@ -77,6 +78,7 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
       heard: () => this._wait(),
       answered: reply => {
         this._end();
+        this._untell(); // it comes late, and was told as failed
         _executeUserVoiceCommand(this.parent, reply, this._data.selected_page === 'HANDOFF');
       },
       failed: () => {
@@ -132,6 +134,6 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
   }
 
   private _tell(message: string): void {
-    this.parent.showNotification(message, { type: 'error' });
+    this._untell = showToast(message, { kind: 'error' });
   }
 }
