@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../screens';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
@@ -72,6 +72,19 @@ test('a refusal needs a reason, and "Other" a comment', async () => {
   expect(await hospital.received('/message_center/order/refuse')).toMatchObject([
     { list: [{ order_id, order_notification_id, reason_cd: 9103, comment: 'Dose is ten times too high' }] },
   ]);
+});
+
+test('the end of a long comment is seen while it is typed', async () => {
+  const { innerWidth: width, innerHeight: height } = window;
+  onTestFinished(() => page.viewport(width, height));
+  await openOrder();
+  await button('Reject').click();
+  await page.viewport(width, 430); // above the keyboard
+  const comment = page.getByLabelText('Comment');
+  await comment.click();
+  await userEvent.keyboard(`Dose{Enter}${'is{Enter}'.repeat(6)}wrong`);
+  const edge = (side: 'top' | 'bottom', it: typeof comment) => it.element().getBoundingClientRect()[side];
+  await expect.poll(() => edge('bottom', comment)).toBeLessThan(edge('top', button('Confirm')));
 });
 
 test('without reasons nothing can be refused, and closing the question sends nothing', async () => {
