@@ -521,6 +521,24 @@ test('a tapped notification leads to its alert, however far down it stands, or s
   expect(shown()[0]).toBe('Alert 1');
 });
 
+test('who searches for something else before a tapped alert has come is not told that it is gone', async () => {
+  let isOnline = false;
+  const { app, list } = await openInbox({
+    '/inbox/read': ({ last_reminder_id }) => {
+      if (!isOnline) throw new Error('No connection');
+      return { ...noConversations, reminders: alertsAfter(last_reminder_id, 2) };
+    },
+  });
+  list.openTapped({ notification_id: 501 });
+  const tryAgain = page.getByRole('button', { name: 'Try Again' });
+  await expect.element(tryAgain).toBeVisible();
+  app.mediator.broadcast('SearchInInboxList', ['alert 2']);
+  isOnline = true;
+  await tryAgain.click();
+  await expect.poll(shown).toEqual(['Alert 2']);
+  expect(page.getByText(/not found in your inbox/).query()).toBeNull();
+});
+
 test('the banner of critical results leads to them from any folder; a search reads on until it finds something', async () => {
   const read = ({ filter_type, last_reminder_id }: Record<string, unknown>) => ({
     ...noConversations,

@@ -212,6 +212,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   search(text: string): void {
     if (text === this._data.search_text) return;
+    this._isTapped = undefined; // hidden by the search, it would pass for gone
     this.data.search_text = text;
     this.data.items_shown = firstRows;
     this._isSearching = text !== '';
