@@ -42,6 +42,20 @@ test('level and comment come back, and the patient list learns the level', async
   expect(again.field('textarea').value).toBe(remark);
 });
 
+test('the white name of a level stands on a ground of its own, also when no acuity is set', async () => {
+  const { app } = await signedInApp();
+  app.config.const_acuity_element_type_id = 311;
+  const acuity = await show(new DMHandoffAcuityComponent(app, samplePlace('Acuity')));
+  const select = acuity.field('select');
+  const groundOf = (element: Element) => getComputedStyle(element).backgroundColor;
+  const grounds = [...select.options].map(({ value }) => {
+    select.value = value;
+    select.dispatchEvent(new Event('change'));
+    return groundOf(select);
+  });
+  expect(new Set([...grounds, groundOf(acuity.jqDom)]).size).toBe(6);
+});
+
 test.for([
   [
     'medications',
