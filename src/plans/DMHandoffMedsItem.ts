@@ -4,6 +4,7 @@ import template from './DMHandoffMedsItem.html?raw';
 import { medicationState } from './medicationState';
 import { type NotedData, NotedItem, type NotedOptions, notedDefaults } from './NotedItem';
 import type { MedRecord } from './resources';
+import './DMHandoffMedsItem.css';
 
 interface MedsItemData extends NotedData {
   data_element: MedRecord;
