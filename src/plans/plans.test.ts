@@ -42,7 +42,7 @@ test('level and comment come back, and the patient list learns the level', async
   expect(again.field('textarea').value).toBe(remark);
 });
 
-test('the white name of a level stands on a ground of its own, also when no acuity is set', async () => {
+test('the white name of a level stands on its full colour, also when no acuity is set, or who reads it may not change it', async () => {
   const { app } = await signedInApp();
   app.config.const_acuity_element_type_id = 311;
   const acuity = await show(new DMHandoffAcuityComponent(app, samplePlace('Acuity')));
@@ -54,6 +54,8 @@ test('the white name of a level stands on a ground of its own, also when no acui
     return groundOf(select);
   });
   expect(new Set([...grounds, groundOf(acuity.jqDom)]).size).toBe(6);
+  select.disabled = true;
+  expect(getComputedStyle(select).opacity).toBe('1');
 });
 
 test.for([
