@@ -169,6 +169,16 @@ test.each([
   expect(left > value.right + 2 || bottom > value.bottom + 9).toBe(true);
 });
 
+test('a name is not cut for the sake of its units, and these stay on the phone', async () => {
+  const { app } = await signedInApp();
+  const result_units_display = 'mL/min/1.73 m2, as estimated without regard to ancestry';
+  const result = { result_val: '38', result_units_display };
+  answer(app, { events: [{ label: 'Glomerular Filtration Rate, est.', results: [result] }] });
+  const { field, jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Labs')));
+  for (const { scrollWidth, clientWidth } of [field('.k7r-dm-result-event'), jqDom])
+    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+});
+
 test('a critical result without a value keeps its sign', async () => {
   const { app } = await signedInApp();
   answer(app, { events: [{ label: 'Lactate', results: [{ critical_ind: 1 }] }] });
