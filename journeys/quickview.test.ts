@@ -79,6 +79,7 @@ test('data that can not be loaded is tried again, or the chart is left, once', a
   lift();
   await page.getByRole('button', { name: 'Try Again' }).click();
   await report(page).getByText('Last vital signs').waitFor();
+  expect(await page.getByText('Failed to retrieve quick view details.').count()).toBe(0);
 
   hospital.fail('/pt_data/quick_view/get', { refused: 'DOWN' });
   await shown(page)

@@ -1,3 +1,4 @@
+import { closeToast } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import type { NetworkErrorDialogOptions } from '../dialogs/NetworkErrorDialog';
 import { type Asker, type AskOptions, ask, type Telling } from './ask';
@@ -34,6 +35,7 @@ export async function insist<R extends Resource>(
     if (isLatest?.() === false) return undefined;
     parent.reportFailure(failure, { component: className, method, resource, payload: request, action });
     if (!(await offerRetry(parent, failure, dialog))) return undefined;
+    if (action) closeToast(); // it tells of the try before
   }
   const uncover = covers ? parent.showLoad() : undefined;
   // A shorter time is for the first try alone.
