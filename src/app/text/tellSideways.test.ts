@@ -31,3 +31,20 @@ test('a column whose number an edge cuts in two is not there until it fits; a sh
   await expect.poll(() => unseen(box)).toEqual([]);
   expect(box.style.boxShadow).toBe('');
 });
+
+test('a value that fits stays, however long the name that is only read out before it', async () => {
+  const box = showTable(240);
+  for (const cell of box.querySelectorAll('td'))
+    cell.prepend(markup`<span class="ui-unseen">Lipase </span>`.toElement());
+  box.scrollLeft = 999;
+  await expect.poll(() => box.style.boxShadow).toContain('1rem');
+  expect(unseen(box)).toEqual([]);
+});
+
+test('a date over several columns that an edge cuts takes none of them away', async () => {
+  const box = showTable(240);
+  const dated = markup`<table><tr align="center"><th></th><td colspan="3">01/01 6:00</td></tr></table>`;
+  box.querySelector('tbody')?.append(...dated.toElement().querySelectorAll('tr'));
+  box.scrollLeft = 1;
+  await expect.poll(() => unseen(box)).toEqual(['01/01 6:00']);
+});

@@ -31,7 +31,7 @@ function show(cell: HTMLElement): void {
   cell.style.opacity = '';
 }
 
-/** Whole columns: a value without its date would mislead, too. */
+/** Whole columns: a value without its date would mislead, too. What spans several columns is none. */
 function cutCells(box: HTMLElement, content: ParentNode): HTMLElement[] {
   const cells = [...content.querySelectorAll<HTMLTableCellElement>('td, th')].filter(
     cell => scrollerOf(cell) === scrollerOf(content) && !cell.querySelector('table'),
@@ -43,12 +43,16 @@ function cutCells(box: HTMLElement, content: ParentNode): HTMLElement[] {
   const text = document.createRange();
   const cut = cells.filter(cell => {
     text.selectNodeContents(cell);
+    const label = cell.querySelector('.ui-unseen'); // as wide as its words, though nobody sees them
+    if (label) text.setStartAfter(label);
     const { left, right, width } = text.getBoundingClientRect();
     const isAcross = (edge: number) => left < edge - 1 && right > edge + 1;
     return /\d/.test(cell.textContent) && width <= end - start && (isAcross(start) || isAcross(end));
   });
   const isInColumnOf = (cell: HTMLTableCellElement) => (other: HTMLTableCellElement) =>
-    other.cellIndex === cell.cellIndex && other.closest('table') === cell.closest('table');
+    other.cellIndex === cell.cellIndex &&
+    other.colSpan === cell.colSpan &&
+    other.closest('table') === cell.closest('table');
   return cells.filter(cell => cut.some(isInColumnOf(cell)));
 }
 
