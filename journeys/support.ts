@@ -268,11 +268,14 @@ export async function checkPage(page: Page, name?: string): Promise<void> {
   expect(await page.evaluate(badlySet), `${name ?? page.url()} with large text`).toEqual([]);
   await resizeText(page, '');
   await page.evaluate(axe);
+  // Where a picture lies behind a text, be it the arrow of a choice, contrast is not judged.
+  const plain = await page.addStyleTag({ content: '* { background-image: none !important }' });
   const faults = await findFaults(page, { rules: notAsked });
   await page.emulateMedia({ colorScheme: 'dark' });
   await atRest(page);
   faults.push(...(await findFaults(page, { runOnly: ['color-contrast'] })));
   await page.emulateMedia({ colorScheme: null });
+  await plain.evaluate(style => style.parentNode?.removeChild(style));
   expect(faults.join('\n'), `accessibility of ${name ?? page.url()}`).toBe('');
 }
 
