@@ -201,6 +201,25 @@ test('a toast leaves names and values in sight, in a list and on a page of a few
   }
 });
 
+test.each([
+  { state: 'hidden', leave: (footer: HTMLElement) => footer.toggleAttribute('hidden', true) },
+  { state: 'gone', leave: (footer: HTMLElement) => footer.remove() },
+])('a toast stands on the screen, also when the footer is $state', ({ leave }) => {
+  const footer = markup`<footer class="ui-footer">Save</footer>`.toElement();
+  const page = markup`
+    <div class="ui-page"><header class="ui-header"><h1>Whose</h1></header>
+      <main class="ui-content"><p>Potassium</p></main><div></div></div>`.toElement();
+  page.lastElementChild?.append(footer);
+  onTestFinished(() => page.remove());
+  pages.show(page, { transition: 'none' });
+  leave(footer);
+  showToast('No mobile messaging');
+  const { top, bottom } = screen.getByText('No mobile messaging').element().getBoundingClientRect();
+  closeToast();
+  expect(top).toBeGreaterThan(0);
+  expect(bottom).toBeLessThan(innerHeight);
+});
+
 test('a toast leaves free what its teller brings into sight, also at the end of the page', async () => {
   const page = markup`
     <div class="ui-page"><header class="ui-header"><h1>Whose</h1></header>

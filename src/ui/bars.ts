@@ -26,10 +26,10 @@ export function headerEnd(): number {
   return header ? Math.max(0, header.getBoundingClientRect().bottom) : 0;
 }
 
-/** Where the content of that page ends: at its footer, the keyboard or the edge of the screen. */
+/** Where the content of that page ends: at its footer, unless that is hidden, the keyboard or the edge of the screen. */
 export function contentEnd(): number {
   const { offsetTop = 0, height = innerHeight } = window.visualViewport ?? {};
-  const feet = watched.filter(bar => !isHeader(bar));
+  const feet = watched.filter(bar => !isHeader(bar) && bar.offsetHeight > 0);
   if (aboveFooter?.offsetHeight) feet.push(aboveFooter);
   return Math.min(offsetTop + height, ...feet.map(foot => foot.getBoundingClientRect().top));
 }
