@@ -24,6 +24,8 @@ interface AddToTeamData extends Given, TeamChoice {
   team_is_primary: boolean | null;
   team_is_consult: boolean | null;
   is_adding: boolean;
+  /** Its name, once the patient is there. The chart may stay closed to the user all the same. */
+  added_team: string;
   /** The team to open the chart with: a new record each time. Whoever has opened the dialog acts on it. */
   selected_team: SelectedTeam | null;
 }
@@ -43,6 +45,7 @@ const defaults: ComponentDefaults<DMAddPatientToTeamDialog> = {
     team_is_primary: null,
     team_is_consult: null,
     is_adding: false,
+    added_team: '',
     selected_team: null,
   },
 };
@@ -61,9 +64,11 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
-    const { patient_name, selected_sub_team_id, team_is_primary, team_is_consult, is_adding } = this._data;
+    const { patient_name, selected_sub_team_id, team_is_primary, team_is_consult, is_adding, added_team } =
+      this._data;
     const element = this.renderTemplate('k7r_tpl_dm_add_patient_to_team_dialog_template', {
       patient_name,
+      added_team,
       roles: markup`
         ${yesNo('Set team as Primary', 'team_is_primary', team_is_primary)}
         ${yesNo('Set team as Consult', 'team_is_consult', team_is_consult)}`,
@@ -129,12 +134,14 @@ export class DMAddPatientToTeamDialog extends ComponentBase<AddToTeamData> {
     if (data.is_adding) return;
     this.data.is_adding = true;
     const choice = { ...data };
+    const team = this._teamName;
     const roles = { isPrimary: data.team_is_primary === true, isConsult: data.team_is_consult === true };
     const work = addToTeam(parent, choice, choice, roles, {
       component: 'DMAddPatientToTeamDialog',
       action: 'add the patient to the team',
     });
     const isAdded = await parent.coverWhile(work, this.jqDom);
+    if (isAdded) this.data.added_team = team;
     this.data.is_adding = false;
     if (!isAdded || this.signal.aborted) return;
     closePopup(); // a further tap there would add the patient again

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { signedInApp } from '../testing/signedInApp';
 import { addToTeam } from './addToTeam';
+import { DMAddPatientToTeamDialog } from './DMAddPatientToTeamDialog';
 
 test('a patient whom the hospital has added without answering is not added twice', async () => {
   const { app, hospital } = await signedInApp();
@@ -37,4 +38,27 @@ test('a patient whom the hospital has added without answering is not added twice
   expect(await add(true)).toBe(true);
   const sent = await hospital.received('/add_pt/add');
   expect(sent.map(it => it.primary_team_ind)).toEqual([0, 0, 1]);
+});
+
+test('who has added a patient to a team reads so, as its charts may stay closed to them', async () => {
+  const { app } = await signedInApp();
+  const dialog = new DMAddPatientToTeamDialog(app, {
+    person_id: 5119,
+    encntr_id: 6119,
+    patient_name: 'RAMACHANDEL, VIKRAM',
+    patient_teams: [],
+    provider_teams: { facility: [], service: [], team: [], subteam: [] },
+    selected_facility_name: null,
+  });
+  app.openPage(dialog.render(), null, true);
+  Object.assign(dialog.data, {
+    selected_service_cd: 22,
+    selected_service_name: 'Surgery',
+    selected_team_id: 33,
+    selected_team_name: 'Trauma',
+    selected_sub_team_id: 33,
+  });
+  await dialog._addPatientToTeam();
+  const note = page.getByText('RAMACHANDEL, VIKRAM has been added to Surgery - Trauma.');
+  await expect.element(note).toBeVisible();
 });
