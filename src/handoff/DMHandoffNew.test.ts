@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { ask } from '../app/requests/ask';
 import { type PatientRowRecord, readTeams } from '../records/records';
 import { samplePlace } from '../testing/samplePlace';
 import { samplePatient } from '../testing/samples';
@@ -102,6 +103,20 @@ test('a read-only chart that comes back can be written in once the list knows it
   open(1);
   await expect.element(text).not.toHaveAttribute('readonly');
   expect(page.getByText('This content is read-only.').query()).toBeNull();
+  handoff.destroy();
+});
+
+test('a chart that is open for no team says how it can be written in, and blames no other team', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  Object.assign(app.userPrefs, { team_read_only_sec: 1 });
+  const { comp_def: _, ...chart } = samplePlace('');
+  const team_info = readTeams(await ask(app, '/team/info/get', { team_list: [{ team_id: 33 }] }));
+  const handoff = new DMHandoffNew(app, { ...chart, team_id: 0, sub_team_id: 0, pt_list: [], team_info });
+  app.openPage(handoff.render(), null, true);
+  await page.getByRole('button', { name: 'Why?' }).click();
+  const reason = "You must open the chart from a team's patient list before you can make edits";
+  await expect.element(page.getByText(reason)).toBeVisible();
   handoff.destroy();
 });
 

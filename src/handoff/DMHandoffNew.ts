@@ -295,14 +295,14 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   private _createBanner(): DMHandoffBanner {
-    const { person_id, encntr_id, team_info, is_member_team, hide_code_status_section } = this._data;
+    const { person_id, encntr_id, is_member_team, hide_code_status_section } = this._data;
     const team = this._getTeamInfo();
     return new DMHandoffBanner(this.parent, {
       person_id,
       encntr_id,
       listed_name: this._patientName,
       is_member_team,
-      team_info: team ? [team] : team_info,
+      team_info: team ? [team] : [],
       hide_code_status_section,
     });
   }
