@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
@@ -40,6 +40,25 @@ test('neither a part of a callback number that is too long goes out, nor the usu
   await userEvent.type(callback, '5');
   expect(callback.value).toBe('(555) 123-4567 x12345');
   expect(canSend()).toBe(false);
+  const readOut = vi.fn();
+  new MutationObserver(readOut).observe(field('.k7r-dm-callback-error'), { childList: true });
+  await userEvent.type(callback, '6');
+  expect(readOut, 'the same mistake is told once').not.toHaveBeenCalled();
   await userEvent.fill(callback, '555-0199');
   expect(canSend()).toBe(true);
+});
+
+test('beside a callback number that the form began with stands why "Send" waits', async () => {
+  const { field } = await openForm({ subject: 'Please call', callback_number: '555-0100' });
+  const hint = field('.k7r-dm-callback-error');
+  const needsNone = field('.k7r-jq-dm-text-page-no-callback-check');
+  expect(hint.textContent).toBe('To confirm this number, type it again.');
+  expect(hint.hidden).toBe(false);
+  needsNone.click();
+  expect(hint.hidden).toBe(true);
+  needsNone.click();
+  expect(hint.hidden).toBe(false);
+  await userEvent.fill(field('input'), '555-0100');
+  expect(hint.hidden).toBe(true);
+  expect(field('.k7r-jq-dm-contact-provider-send-btn').matches(':enabled')).toBe(true);
 });

@@ -124,16 +124,26 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const needsNone = part(form, '.k7r-jq-dm-text-page-no-callback-check', HTMLInputElement);
     const hint = part(form, '.k7r-dm-callback-error', HTMLElement);
     const limit = Math.max(20, callback.value.length); // the user's own may be longer
-    hint.textContent = `A callback number has ${limit} characters at most.`;
     let isTyped = false;
+    const tellWhy = () => {
+      const { length } = callback.value;
+      const why =
+        length > limit
+          ? `A callback number has ${limit} characters at most.`
+          : 'To confirm this number, type it again.';
+      if (hint.textContent !== why) hint.textContent = why; // or it is read out at each key
+      hint.hidden = length <= limit && (length === 0 || isTyped || needsNone.checked);
+    };
+    tellWhy();
     callback.addEventListener('input', () => {
       // Of one that is too long nothing is taken: a part of it would be another number.
-      hint.hidden = callback.value.length <= limit;
-      this._callback = hint.hidden ? callback.value : '';
+      this._callback = callback.value.length <= limit ? callback.value : '';
       isTyped = this._callback !== '';
+      tellWhy();
     });
     needsNone.addEventListener('change', () => {
       this._callback = needsNone.checked ? '' : callback.value;
+      tellWhy();
     });
     return () => isTyped || needsNone.checked;
   }
