@@ -38,6 +38,8 @@ interface AlertCriteriaData {
 interface PageData extends AlertCriteriaData {
   /** Absent until they have come. */
   options: SubscriptionOptions | undefined;
+  /** They could not be loaded. */
+  has_failed: boolean;
   criteria: Criteria | undefined;
   display_advanced: boolean;
   /** The criteria have changed, and make a rule. */
@@ -46,9 +48,15 @@ interface PageData extends AlertCriteriaData {
 
 const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
   templates: { k7r_tpl_dm_notify_set_alert_criteria: template },
-  uiBindings: { options: true, display_advanced: ['main'], unsaved_changes: ['footer'] },
+  uiBindings: {
+    options: true,
+    has_failed: ['main'],
+    display_advanced: ['main'],
+    unsaved_changes: ['footer'],
+  },
   data: {
     options: undefined,
+    has_failed: false,
     criteria: undefined,
     display_advanced: false,
     unsaved_changes: false,
@@ -100,9 +108,11 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   _buildDataOptionsTpl() {
-    const { options, criteria, display_advanced, unsaved_changes, is_from_taphold } = this._data;
+    const { options, has_failed, criteria, display_advanced, unsaved_changes, is_from_taphold } = this._data;
     const isActive = this._hasActive();
     return {
+      has_failed,
+      is_loading: !options && !has_failed,
       can_save: unsaved_changes,
       main_action: is_from_taphold ? (isActive ? 'Update' : 'Save') : 'Confirm',
       can_delete: isActive,
@@ -143,6 +153,10 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
         this.data.display_advanced = true;
         this._compare();
       },
+      load: () => {
+        closeToast(); // it tells of the try before
+        void this._fetchSubscriptionOptions();
+      },
       save: () => this._main(),
       delete: () => void this._delete(),
     });
@@ -150,10 +164,12 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   async _fetchSubscriptionOptions(): Promise<void> {
     const { subscription, is_from_taphold } = this._data;
+    this.data.has_failed = false;
     const resource = '/subscription/options/get';
     const reply = await tryAsk(this, '_fetchSubscriptionOptions', resource, this._watched, {
       action: 'load the alert criteria',
     });
+    this.data.has_failed = !reply;
     if (!reply) return;
     const options = readSubscriptionOptions(reply);
     const { active_ind, filters } = options.subscription;

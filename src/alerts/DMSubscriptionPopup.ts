@@ -19,11 +19,13 @@ interface SubscriptionPopupData {
   data_element: SubscriptionDataElement;
   /** Absent until they have come. */
   options?: SubscriptionOptions;
+  /** They could not be loaded. */
+  has_failed?: boolean;
 }
 
 const defaults: ComponentDefaults<DMSubscriptionPopup> = {
   templates: { k7r_tpl_dm_subscription_popup: template },
-  uiBindings: { options: true },
+  uiBindings: { options: true, has_failed: true },
 };
 
 /** Offers to be told of a patient's next results of one kind. */
@@ -38,8 +40,10 @@ export class DMSubscriptionPopup extends ComponentBase<SubscriptionPopupData> {
   }
 
   protected override _render(): HTMLElement {
-    const { options } = this._data;
+    const { options, has_failed } = this._data;
     const element = this.renderTemplate('k7r_tpl_dm_subscription_popup', {
+      has_failed,
+      is_loading: !options && !has_failed,
       options: options && { title: options.display, id: options.subscription.subscribe_id || null },
     });
     element.querySelector('.ui-button')?.addEventListener('click', event => {
@@ -58,5 +62,6 @@ export class DMSubscriptionPopup extends ComponentBase<SubscriptionPopupData> {
       action: 'load the alert criteria',
     });
     if (reply) this.data.options = readSubscriptionOptions(reply);
+    else this.data.has_failed = true;
   }
 }

@@ -112,3 +112,17 @@ test('an update says nothing of what the hospital has not told of the subscripti
     .poll(async () => (await hospital.received('/subscriptions/update')).map(it => it.subscriptions))
     .toEqual([[{ ...subscription, filters: [{ class: 'RESULT_VAL', type: 'HIGH', value: 1 }] }]]);
 });
+
+test('criteria that could not be loaded do not seem to be on their way, and can be asked for again', async () => {
+  const { hospital, open } = await openCriteria();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  const lift = await hospital.fail('/subscription/options/get', { status: 503 });
+  open();
+  const again = page.getByRole('button', { name: 'Try Again' });
+  await expect.element(again).toBeVisible();
+  await expect.element(page.getByText('Loading…')).not.toBeInTheDocument();
+  await lift();
+  await again.click();
+  await expect.element(page.getByLabelText('High')).toBeVisible();
+  expect(page.getByText('Failed to load the alert criteria.').query()).toBeNull();
+});
