@@ -43,6 +43,8 @@ const defaults: ComponentDefaults<DMCoverageSelect> = {
 
 /** Offers those who cover something: a facility's services, their teams, the roles of these, and who holds them. */
 export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
+  /** What else its page lacks. It comes first: later it would move what is being chosen from. */
+  loadRest?: () => Promise<void>;
   private readonly _facility: SelectList<string>;
   private readonly _services: CoverageTree;
   private _rolesOfPatient: readonly CoverageRow[] = [];
@@ -83,10 +85,12 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
   async _fetchFullCoverage(resolve?: Resolve): Promise<void> {
     const { data } = this;
     data.is_loading = true;
+    const rest = this.loadRest?.();
     const request = { user_id: this.parent.userId ?? 0, all_facilities_ind: 1, coverage_ind: 1 } as const;
     const options = { cached: true, timeout: 30_000 };
     const resource = '/team_service/summary/get';
     const summary = await tryAsk(this, '_fetchFullCoverage', resource, request, options);
+    await rest;
     if (summary) {
       data.full_coverage = opaque(summary);
       this._facility.options = summary.facilities.map(({ name }) => ({ value: name, label: name }));

@@ -175,14 +175,23 @@ test('who goes back is asked whether the changed choice counts; without a change
 });
 
 test('when the coverage can not be loaded, it is offered to try again, and names can still be chosen', async () => {
-  const { app, hospital, open } = await openRecipients();
+  const { app, hospital, open } = await openRecipients({ encntr_id: 6101 });
   app.goBack();
   sessionStorage.clear();
-  const lift = await hospital.fail('/team_service/summary/get', { status: 503 });
+  const lifts = [
+    await hospital.fail('/team_service/summary/get', { status: 503 }),
+    await hospital.fail('/team/coverage/get', { status: 503 }),
+  ];
   open();
   await button('Coverage').click();
   await expect.element(button('Try Again')).toBeVisible();
-  await lift();
+  for (const lift of lifts) await lift();
+  const answerLate = await hospital.fail('/team/coverage/get', { silent: true });
   await button('Try Again').click();
+  await expect.poll(() => hospital.received('/team_service/summary/get')).toHaveLength(3);
+  await new Promise(resolve => setTimeout(resolve, 300));
+  expect(box('Medicine').query(), 'what comes late would move it').toBeNull();
+  await answerLate();
   await expect.element(box('Medicine')).toBeVisible();
+  await expect.element(page.getByText('Coverage for ABERNALD, ROSALIND:')).toBeVisible();
 });

@@ -41,6 +41,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     this._careTeams = new CoverageTree(parent, { selections, select, deselect });
     this._all = new DMCoverageSelect(parent, select, deselect, { selections }, _kinds);
     this._all.init(); // they load together
+    this._all.loadRest = () => this._loadAgain();
     const learn = () => this._data.coverage && this._careTeams.update(this._shareCareTeams());
     watch(this._all.data, ([change]) => change?.path === 'full_coverage' && learn(), this);
     this.registerChild(this._all, 'coverage-select');
@@ -58,6 +59,12 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
       this.lacksCareTeams = !reply;
     }
     resolve();
+  }
+
+  private async _loadAgain(): Promise<void> {
+    if (!this.lacksCareTeams) return;
+    await this._fetchTeamCoverage(() => {});
+    if (this._data.coverage) this.redraw();
   }
 
   _updateSelections(resolve: Resolve): void {
