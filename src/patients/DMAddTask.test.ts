@@ -59,3 +59,19 @@ test('a task whose answer was lost is looked for, and not stored twice', async (
   await expect.element(page.getByText('New task added successfully.')).toBeVisible();
   expect(await sent()).toHaveLength(1);
 });
+
+test('who can not add a task, as the patient is on no team, reads so', async () => {
+  const { app, hospital } = await signedInApp();
+  const nobody = {
+    status: 200,
+    body: { status: 'OK', data: { k7r_data_out: { patient_name: '', teams: [] } } },
+  };
+  const lift = await hospital.fail('/team/coverage/get', nobody);
+  const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call' });
+  app.openPage(task.render(), null, true);
+  const reason = page.getByText('This patient is on no team.');
+  await expect.element(reason).toBeVisible();
+  await lift();
+  await task._addRegarding(6101, 'ABERNALD, ROSALIND');
+  await expect.element(reason).not.toBeInTheDocument();
+});

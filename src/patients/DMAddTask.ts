@@ -56,6 +56,8 @@ interface AddTaskData {
   patient_name: string;
   /** What tells them from a namesake. */
   patient_details: string;
+  /** No service cares for them that could have the task. */
+  is_on_no_team: boolean;
   task_desc: string;
   task_due_date: string;
   task_due_time: string;
@@ -78,6 +80,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
   uiBindings: {
     patient_name: ['.k7r-jq-dm-convo-regarding-container'],
     patient_details: ['.k7r-jq-dm-convo-regarding-container'],
+    is_on_no_team: ['.k7r-jq-dm-convo-regarding-container'],
     surplus: ['.k7r-dm-task-surplus'],
     custom_option_date: ['.k7r-dm-task-date-text'],
     day_night_ind: ['.k7r-jq-dm-tasklist-col-day-night-button'],
@@ -89,6 +92,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
     person_id: null,
     patient_name: '',
     patient_details: '',
+    is_on_no_team: false,
     task_desc: '',
     task_due_date: '',
     task_due_time: '',
@@ -349,6 +353,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private _offerServices(teams: readonly CoverageTeam[]): void {
     const isFirst = (team: CoverageTeam) => teams.find(it => it.service_cd === team.service_cd) === team;
     this._services = teams.filter(isFirst);
+    this.data.is_on_no_team = this._data.person_id !== null && teams.length === 0;
     this._service.options = [
       { value: 0, label: '-' },
       ...this._services.map(({ team_id, facility_name, service_name }) => ({
