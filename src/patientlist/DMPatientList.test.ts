@@ -5,6 +5,7 @@ import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBan
 import { type PatientRowRecord, readProviders, type TaskRecord } from '../records/records';
 import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { loadMask, markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
@@ -398,6 +399,50 @@ test('patients loaded in the Task List view are in order in the others', async (
   await expect.poll(() => list._data.patient_list).not.toBeNull();
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
   expect(names()).toEqual(inOrder);
+});
+
+test('the patient who is read stays there in the other view; tasks begin with the first, also in a new order', async () => {
+  const { app, list, rows } = await openList();
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  const top = () => rows('MERROWDALE')[0]?.jqDom.getBoundingClientRect().top;
+  scrollBy(0, (top() ?? 0) - 20);
+  app.mediator.broadcast('PatientListViewUpdated', ['Day']);
+  expect(top()).toBeCloseTo(20, -1);
+
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  expect(scrollY).toBe(0);
+  scrollTo(0, 500);
+  app.mediator.broadcast('SortTaskList', ['LOCATION', 'ASC']);
+  expect(scrollY).toBe(0);
+});
+
+test.each([
+  ['on a long list', 844, 20],
+  ['who fills the screen', 160, -40],
+])('a patient %s stays in sight in the other view', async (_which, height, place) => {
+  const { app, list, rows } = await openList();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  const others = [1, 2, 3, 4].flatMap(copy =>
+    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id), patient_name: 'A' })),
+  );
+  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients: [...reply.patients, ...others] }) });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => rows('').length).toBeGreaterThan(100);
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(390, height);
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+
+  const top = () => rows('BIRCHLEY')[0]?.jqDom.getBoundingClientRect().top ?? 0;
+  const drawn = () => new Promise(resolve => setTimeout(resolve, 100));
+  for (let step = 0; step < 3; step++) {
+    scrollBy(0, top() - place); // what comes into sight gets another height
+    await drawn();
+  }
+  app.mediator.broadcast('PatientListViewUpdated', ['Day']);
+  await drawn();
+  expect(top()).toBeCloseTo(Math.max(place, 0), -1);
 });
 
 test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {

@@ -283,11 +283,15 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   private _changeView(view: ListView): void {
-    if (view === 'Task List' && this._selection.isOpen) this._selection.close();
+    const isTaskList = view === 'Task List';
+    if (isTaskList && this._selection.isOpen) this._selection.close();
     const wasTaskList = this._data.view_selected === 'Task List';
-    this.data.view_selected = view;
-    if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
-    this.flush(); // who chose the view covers the page until then
+    this._rows.keepPatient(() => {
+      this.data.view_selected = view;
+      if (wasTaskList) this._applyStoredSort(); // patients loaded there are in the server's order
+      this.flush(); // who chose the view covers the page until then
+    });
+    if (isTaskList !== wasTaskList && this._patients.areLoaded) scrollTo(0, 0); // there is no place in common
   }
 
   private _filter(shows: typeof this._shows): void {

@@ -66,6 +66,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
       onSortTaskList: (key, direction) => {
         this._applySort(key, direction);
         this._showRows();
+        scrollTo(0, 0); // as the user has just asked
       },
       onTaskListFilter: text => this._taskListFilter(matchesTaskText(text)),
       onShowFilterTasksUpdated: filter => {

@@ -84,6 +84,29 @@ export class PatientRows {
     this._list.show(records);
   }
 
+  /** Where all rows are drawn anew, and of other heights: the first patient in sight stays there. */
+  keepPatient(draw: () => void): void {
+    const boxOf = ({ jqDom }: DMPatientListItem) => jqDom.getBoundingClientRect();
+    const header = this.element.closest('.ui-page')?.querySelector('.ui-header');
+    const start = header?.getBoundingClientRect().bottom ?? 0;
+    // One with many tasks may fill the screen.
+    const first =
+      scrollY > 0 &&
+      this.shown.find(row => boxOf(row).top > start - 1 || boxOf(row).bottom > innerHeight / 2);
+    if (!first) {
+      draw();
+      return;
+    }
+    const top = Math.max(boxOf(first).top, start);
+    draw();
+    const place = this.shown.findIndex(({ ptData }) => ptData === first.ptData);
+    // In a long list new rows have a guessed height. Those that come into sight would move the others.
+    for (const { jqDom } of this.shown.slice(Math.max(0, place - 30), place + 30))
+      jqDom.style.contentVisibility = 'visible';
+    const drawn = this.shown[place];
+    if (drawn) scrollBy(0, boxOf(drawn).top - top);
+  }
+
   refresh(isChanged: (record: PatientRowRecord) => boolean): void {
     for (const row of this._list.of(isChanged)) row.redraw();
   }
