@@ -184,6 +184,10 @@ test('a role that its teams sign out differently says why it is closed; going ba
   await button(page, 'Team Attending').click();
   await page.getByText('Unable to sign-out of this role.').waitFor();
   await page.getByText('configured for multiple conflicting sign-out methods').waitFor();
+  await chooseRole(page);
+  expect(await page.getByText('Unable to sign-out of this role.').count()).toBe(0);
+  await button(page, 'Back').click();
+  await page.getByRole('heading', { name: 'Select Role' }).waitFor();
   await button(page, 'Back').click();
   await button(page, 'Pt List').waitFor();
   expect(hospital.received('/pt_list/pt/update_provider')).toEqual([]);

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { screenClass } from '../start';
-import { type Markup, markup } from '../ui';
+import { closeToast, type Markup, markup } from '../ui';
 import './DMProviderHandoff.css';
 import type { DMProviderSearch } from '../providers/DMProviderSearch';
 import type { OfferedProvider } from '../providers/providerDirectory';
@@ -77,10 +77,11 @@ export class DMProviderHandoff {
     if (role?.signoutType !== 'simple') {
       this.parent.showNotification(
         markup`<p><b><big>Unable to sign-out of this role.</big></b></p><p>${role?.signoutMessage}</p>`,
-        { type: 'error' },
+        { type: 'error', timeout: 10_000 }, // the way out stands at its end
       );
       return;
     }
+    closeToast(); // it may speak of another role
     this.selectedRole = { ...role };
     this._openSelectProviderPage();
   }
