@@ -219,6 +219,7 @@ test.each([
   await meanwhile(list);
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => String(told.mock.lastCall?.[0])).toContain('read again: <b>TAKEMORI, HANAKO</b>');
+  expect(told.mock.lastCall?.[1]?.timeout).toBeGreaterThan(4000); // twenty words, and whose it is comes last
   expect(rows('TAKEMORI')[0]?.jqDom.textContent).toContain('Hold the heparin');
   expect(isPending()).toBe(false);
   expect(await hospital.received('/pt_data/task_list/update')).toHaveLength(1);

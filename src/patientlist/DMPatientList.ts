@@ -273,7 +273,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     else
       this.parent.showNotification(
         markup`<p>An error occurred. Your changes may not have been saved.</p>${this._tasks.adviceFor(unsaved)}`,
-        { type: 'error' },
+        { type: 'error', timeout: 10_000 }, // whose tasks to read again stands nowhere else
       );
   }
 

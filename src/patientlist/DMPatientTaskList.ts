@@ -215,7 +215,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     if (unsaved.length === 0) return;
     this.parent.showNotification(
       markup`<p>An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.</p>${this._tasks.adviceFor(unsaved)}`,
-      { type: 'error' },
+      { type: 'error', timeout: 10_000 }, // whose tasks to read again stands nowhere else
     );
   }
 
