@@ -5,7 +5,7 @@ import { store } from '../app/requests/store';
 import { chartOf } from '../chart/PageComponent';
 import { loadElements, singleValue } from '../fields/dataElements';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { markup, onTap } from '../ui';
+import { closeToast, markup, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
 import { openSortPopup } from '../navigation/openSortPopup';
@@ -223,6 +223,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   /** Ends the follow-up in all of the patient's charts. */
   private async _endFollowup(personId: number): Promise<void> {
+    closeToast(); // it may tell of the try before
     const { endingFollowups } = this._tasks;
     const charts = this._patients.filter(patient => patient.person_id === personId);
     const ending = Promise.all(charts.map(chart => this._updateOvernightFollowup(chart, ''))).then(
