@@ -402,13 +402,16 @@ test('patients loaded in the Task List view are in order in the others', async (
   expect(names()).toEqual(inOrder);
 });
 
-test('the patient who is read stays there in the other view; tasks begin with the first, also in a new order', async () => {
+test('the patient who is read stays there in the other view, and with other options; tasks begin with the first, also in a new order', async () => {
   const { app, list, rows } = await openList();
   document.body.append(list.jqDom);
   onTestFinished(() => list.jqDom.remove());
   const top = () => rows('MERROWDALE')[0]?.jqDom.getBoundingClientRect().top;
   scrollBy(0, (top() ?? 0) - 20);
   app.mediator.broadcast('PatientListViewUpdated', ['Day']);
+  expect(top()).toBeCloseTo(20, -1);
+  const { option_menu_config: options } = list._data;
+  app.mediator.broadcast('OptionMenuConfigUpdated', [{ ...options, show_task_list_day: true }]);
   expect(top()).toBeCloseTo(20, -1);
 
   app.mediator.broadcast('PatientListViewUpdated', ['Task List']);

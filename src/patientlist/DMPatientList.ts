@@ -207,9 +207,11 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
       onNavPanelReload: isReloading => this._disable(isReloading),
       onPatientListViewUpdated: view => this._changeView(view),
-      onOptionMenuConfigUpdated: options => {
-        this.data.option_menu_config = options;
-      },
+      onOptionMenuConfigUpdated: options =>
+        this._rows.keepPatient(() => {
+          this.data.option_menu_config = options;
+          this.flush();
+        }),
       onNewUnreadItemsCount: (_unread, important) => {
         this.data.important_ind = important;
         keepPlace(this._rows.element, () => this.flush());
