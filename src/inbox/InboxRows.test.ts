@@ -93,6 +93,16 @@ test('a row that slides aside stays open when it changes, and when others come',
   await expect.element(reject).toBeVisible();
 });
 
+test('a stroke brings out the buttons of its row, also while those of another one are out', async () => {
+  const rows = await showRows([tomas(), eva()]);
+  for (const { jqDom, whose } of [...rows.shown, ...rows.shown]) {
+    await stroke(jqDom, -150);
+    await expect
+      .element(page.getByRole('button', { name: /^Reject/ }))
+      .toHaveAccessibleName(`Reject, ${whose}`);
+  }
+});
+
 test.each([-14, 14])('a tap whose finger drifts %i pixels opens the row all the same', async drift => {
   const rows = await showRows([tomas(), eva()]);
   const opened = vi.spyOn(DMInboxListItemOrders.prototype, 'open').mockReturnValue();

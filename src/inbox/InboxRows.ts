@@ -137,11 +137,13 @@ export class InboxRows {
     if (row?.hold && !this._slides.openRow) this._owner.whenSignedIn(() => row.hold?.());
   }
 
-  /** They stand only in the row that is touched. */
+  /** They stand only in the row that is touched, and in the one that a stroke across it will close. */
   private _bringButtons(target: EventTarget | null): void {
-    const row = !this._slides.openRow && this._list.at(target);
-    if (!row) return;
-    for (const old of this.element.querySelectorAll('.ui-swipe-buttons')) old.remove();
+    const row = this._list.at(target);
+    const { openRow } = this._slides;
+    if (!row || row.jqDom === openRow) return;
+    for (const old of this.element.querySelectorAll('.ui-swipe-buttons'))
+      if (old.parentElement !== openRow) old.remove();
     const { start, end } = row.actions;
     row.jqDom.prepend(this._buttons(row, start));
     row.jqDom.append(this._buttons(row, end));
