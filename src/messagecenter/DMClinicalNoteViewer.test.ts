@@ -205,6 +205,18 @@ test('a critical note that fails to load says so, and can be answered all the sa
   await expect.element(inbox).toBeVisible();
 });
 
+test('on a small phone the buttons below a critical note hold their whole words', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(320, 568);
+  const { app } = await signedInApp();
+  openNote(app, { reminder_class: 'CRITICAL_RESULT' });
+  for (const name of ['Sign', 'Review', 'ACKNOWLEDGE', 'REJECT']) {
+    await expect.element(button(name)).toBeVisible();
+    const { scrollWidth, clientWidth } = button(name).element();
+    expect(scrollWidth, name).toBe(clientWidth);
+  }
+});
+
 test('a note that comes late does not open over what is shown by then', async () => {
   const { app, hospital } = await signedInApp();
   const answer = await hospital.fail('/pt_data/document/get', { silent: true });
