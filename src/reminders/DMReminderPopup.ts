@@ -4,6 +4,7 @@ import { isOn } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { decodeAndValidateHTML } from '../app/text/decodeAndValidateHTML';
 import { siteGround } from '../app/text/siteGround';
+import { tellSideways } from '../app/text/tellSideways';
 import { ComponentBase, type ComponentDefaults, whenTrue } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import type { Normalcy } from '../results/clinicalEvents';
@@ -109,6 +110,8 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
 
   protected override _render(): HTMLElement {
     const popup = this.renderTemplate('k7r_tpl_dm_reminder_popup', this._buildDataOptionsTpl());
+    const detail = popup.querySelector<HTMLElement>('.k7r-dm-reminder-detail');
+    if (detail) tellSideways(detail);
     onActions(popup, {
       chart: () => this._openChart(),
       acknowledge: () => this._chooseCritical('ACKNOWLEDGE'),

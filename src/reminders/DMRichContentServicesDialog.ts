@@ -4,6 +4,7 @@ import { mayBeDone } from '../app/requests/journal';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import { siteGround } from '../app/text/siteGround';
+import { tellSideways } from '../app/text/tellSideways';
 import { ComponentBase, type ComponentDefaults, type Resolve, watch } from '../framework';
 import { showPatient } from '../messagecenter/showPatient';
 import { screenClass } from '../start';
@@ -26,6 +27,9 @@ const defaults: ComponentDefaults<DMRichContentServicesDialog> = {
   uiBindings: { is_loaded: ['.ui-content', '.ui-footer'] },
   data: { is_loaded: false },
 };
+
+/** What a wide table moves in. */
+const mayScroll = '.k7r-dm-rcs-viewer-content, .rcs_main_section, .rcs_bubble';
 
 /** The page that a site has written about an alert, in place of the standard view. */
 export class DMRichContentServicesDialog extends ComponentBase<RichContentData> {
@@ -70,6 +74,7 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       content: this._content,
       ground: siteGround(this._content?.body),
     });
+    for (const box of page.querySelectorAll<HTMLElement>(mayScroll)) tellSideways(box);
     onActions(page, { back: () => this.parent.goBack() });
     onTap(page, (_, button) => void this._act(button), { on: 'button[rcs_action]' });
     for (const button of page.querySelectorAll('button[rcs_action="add_order"]'))

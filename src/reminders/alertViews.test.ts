@@ -283,6 +283,23 @@ test('a broken page of the site gives way to the standard view, unless the user 
   expect(popup.query()).toBeNull();
 });
 
+test.each([
+  ['page', '.rcs_main_section'],
+  ['block', '.k7r-dm-reminder-detail'],
+])(
+  "all values of a wide table in a site's own %s can be reached, and it tells that there are more",
+  async (_where, box) => {
+    const table = `<div class="rcs_main_section"><table><tbody><tr>${'<td>mmol/L</td>'.repeat(12)}</tr></tbody></table></div>`;
+    const { actions, hospital } = await alertNamed('Critical hemoglobin', { tpl_inbox_detail: btoa(table) });
+    await hospital.fail('/reminder/rcs/content/get', answering({ content: btoa(table) }));
+    if (box === '.rcs_main_section') actions.openRichContent();
+    else void actions.openStandard();
+    const found = () => document.querySelector<HTMLElement>(box);
+    await expect.poll(() => found()?.style.boxShadow).toContain('-1rem');
+    expect(getComputedStyle(found() ?? document.body).overflowX).toBe('auto');
+  },
+);
+
 test("a site's page about nobody opens no chart, and orders nothing for nobody", async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical hemoglobin');
   Object.assign(reminder.regarding, { person_id: 0, encntr_id: 0, parent_entity_id: 0 });

@@ -32,6 +32,19 @@ test('a column whose number an edge cuts in two is not there until it fits; a sh
   expect(box.style.boxShadow).toBe('');
 });
 
+test('what changes in the box around it brings no cut number back', async () => {
+  const box = showTable(210);
+  const around = document.createElement('div');
+  box.before(around);
+  around.append(box);
+  onTestFinished(() => around.remove());
+  tellSideways(around);
+  await expect.poll(() => unseen(box)).toEqual(['128.4', '4']);
+  around.append('Another section');
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(unseen(box)).toEqual(['128.4', '4']);
+});
+
 test('a value that fits stays, however long the name that is only read out before it', async () => {
   const box = showTable(240);
   for (const cell of box.querySelectorAll('td'))
