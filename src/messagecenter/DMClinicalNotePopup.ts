@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
+import { blockEnter } from '../chart/blockEnter';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMClinicalNotePopup.html?raw';
@@ -37,6 +38,7 @@ export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
     if (this._data.items.length > 1)
       part(popup, '.ui-field', HTMLElement).after(part(popup, 'ul', HTMLElement));
     const area = part(popup, 'textarea', HTMLTextAreaElement);
+    blockEnter(area);
     area.addEventListener('focus', () => area.scrollIntoView({ block: 'nearest' }));
     area.addEventListener('input', () => {
       this.data.reject_reason = textIn(area, max_length);

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../screens';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
@@ -154,6 +154,7 @@ test('documents are rejected with a reason of some length', async () => {
   await expect.element(page.getByLabelText('Why are you rejecting?')).toBeInViewport({ ratio: 1 });
   const reject = dialog.getByRole('button', { name: 'Reject' });
   await page.getByLabelText('Why are you rejecting?').fill('Wrong');
+  await userEvent.keyboard('{Enter}'); // no sixth character
   await expect.element(reject).toBeDisabled();
   await page.getByLabelText('Why are you rejecting?').fill('Wrong patient');
   await reject.click();
