@@ -157,6 +157,11 @@ test.each([
   expect(sent('/message_center/result/status/update')).toEqual([]);
 });
 
+test('who opens a long report sees that it can be commented on', async () => {
+  await openResults({ '/pt_data/document/get': () => ({ note: '<p>Clear lungs</p>'.repeat(50) }) }, 1);
+  await expect.element(page.getByLabelText('Comments')).toBeInViewport();
+});
+
 test('of several reports only the one on screen is endorsed', async () => {
   const { results, sent } = await openResults(
     {
