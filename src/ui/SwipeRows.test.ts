@@ -67,10 +67,10 @@ test.each([
     });
     await page.viewport(width, height);
     root.style.fontSize = size;
-    const words = ['QuickView', 'Accept', 'Forward', 'History', 'Msg/Call'].slice(0, count);
-    const buttons = markup`<div class="ui-swipe-buttons">${words.map(
-      word => markup`<button><ui-icon name="close"></ui-icon>${word}</button>`,
-    )}</div>`.toElement();
+    const words = ['QuickView', 'Accept', 'Forward', 'History', markup`Msg/Call<small>(Vendor)</small>`];
+    const buttons = markup`<div class="ui-swipe-buttons">${words
+      .slice(0, count)
+      .map(word => markup`<button><ui-icon name="close"></ui-icon>${word}</button>`)}</div>`.toElement();
     const [row] = rows;
     row?.querySelector('.ui-swipe-buttons')?.replaceWith(buttons);
     row?.setAttribute('data-open', 'start');
