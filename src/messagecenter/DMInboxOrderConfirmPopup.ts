@@ -65,8 +65,10 @@ export class DMInboxOrderConfirmPopup extends ComponentBase<OrderConfirmPopupDat
       'k7r_tpl_dm_inbox_order_confirmation_popup',
       this._buildDataOptionsTpl(),
     );
-    // One reason is chosen from the start: below many items nobody would see which.
-    if (this._data.items.length > 1) popup.querySelector('textarea')?.after(part(popup, 'ul', HTMLElement));
+    // One reason is chosen from the start: below many items, or one of many lines, nobody would see which.
+    const [first, another] = this._data.items;
+    if (another || (first && first.subject.length > 200))
+      popup.querySelector('textarea')?.after(part(popup, 'ul', HTMLElement));
     this._setupEvents(popup);
     return popup;
   }

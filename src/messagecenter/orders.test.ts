@@ -56,6 +56,14 @@ test('an order is co-signed once its patient and its name have been confirmed', 
   expect(left).not.toContain(order.order_id);
 });
 
+test('who refuses an order of many lines sees the reason that goes with it', async () => {
+  await openOrder({
+    order_detail: { detail_display: 'Amino acids 10 %, 60 g per liter, '.repeat(40), creation_dt_tm: '' },
+  });
+  await button('Reject').click();
+  await expect.element(page.getByLabelText('Reason')).toBeInViewport({ ratio: 1 });
+});
+
 test('a refusal needs a reason, and "Other" a comment', async () => {
   const { hospital, order, finished } = await openOrder();
   await button('Reject').click();
