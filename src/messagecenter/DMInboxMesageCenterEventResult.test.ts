@@ -157,6 +157,16 @@ test.each([
   expect(sent('/message_center/result/status/update')).toEqual([]);
 });
 
+test('a result in words has the whole width of a phone', async () => {
+  const result_val = 'Gram positive cocci in clusters, aerobic bottle only';
+  const result = { event_id: 1, event_disp: 'Culture', result_val, event_end_date: '03/05/2026 05:40:00' };
+  const culture = { event: 'CULTURE', results: [result] };
+  await openResults({ '/pt_data/clinical_event/get': () => ({ events: [culture] }) });
+  const cell = page.getByRole('cell', { name: result_val, exact: true });
+  await expect.element(cell).toBeVisible();
+  expect(cell.element().getBoundingClientRect().width).toBeGreaterThan(innerWidth / 2);
+});
+
 test('who opens a long report sees that it can be commented on', async () => {
   await openResults({ '/pt_data/document/get': () => ({ note: '<p>Clear lungs</p>'.repeat(50) }) }, 1);
   await expect.element(page.getByLabelText('Comments')).toBeInViewport();

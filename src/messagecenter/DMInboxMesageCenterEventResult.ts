@@ -17,7 +17,7 @@ import { changeResults } from './folderActions';
 import { type ItemResult, itemResults, withWarning } from './itemResults';
 import type { Named } from './named';
 import { remarkOn, whenNoteIsThere, whyUnreadable } from './noteReading';
-import { noteText } from './noteText';
+import { noteText, plainText } from './noteText';
 import { isPending, type MessageCenterItem } from './records';
 import { showPatient } from './showPatient';
 
@@ -62,6 +62,8 @@ interface EventResultPageData extends ResultItem {
 
 interface ResultRow extends Pick<ItemResult, 'event_id' | 'name' | 'subject'> {
   value: Markup;
+  /** Beside its date it would stand in a narrow column. */
+  is_long: boolean;
   date: string;
 }
 
@@ -211,6 +213,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
         sanitise(keepAngles(result.result_val), { strict: true }),
         normalcyOf(result, event),
       ),
+      is_long: plainText(result.result_val).length > 16,
       date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(result.event_end_date),
     };
   }
