@@ -164,6 +164,25 @@ test('alerts and messages stand by their time, also where the hospital names its
   await expect.poll(shown).toEqual(['Alert 9', 'Message 601', 'Alert 7']);
 });
 
+test.each([
+  ['Critical Results', 'Descending', ['Alert 3', 'Message 601', 'Message 602', 'Alert 1', 'Alert 2']],
+  ['Critical Results', 'Ascending', ['Message 601', 'Message 602', 'Alert 1', 'Alert 2', 'Alert 3']],
+  ['Unread', 'Descending', ['Message 601', 'Alert 1', 'Alert 3', 'Message 602', 'Alert 2']],
+])('sorted by "%s", %s, messages and alerts stand as one list', async (kind, direction, order) => {
+  const alerts = [alert(1), alert(2, { read_ind: 1 }), alert(3, { reminder_class: 'CRITICAL_RESULT' })];
+  const ids = order.filter(text => text.startsWith('Alert')).map(text => Number(text.slice(6)));
+  await openInbox({
+    '/inbox/read': () => ({
+      reminders: ids.map(id => alerts[id - 1]),
+      conversations: [conversation(601, 1), { ...conversation(602, 2), unread_messages: 0 }],
+    }),
+  });
+  await page.getByRole('button', { name: /^Sort/ }).click();
+  await page.getByRole('radio', { name: kind }).click();
+  await page.getByRole('button', { name: direction, exact: true }).click();
+  await expect.poll(shown).toEqual(order);
+});
+
 test('a slow answer belongs to the folder that has asked for it', async () => {
   const answers: Record<string, (reply: unknown) => void> = {};
   const { list } = await openInbox({

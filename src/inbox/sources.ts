@@ -7,6 +7,7 @@ import { compareByDate, type InboxItem, isSameItem } from '../inboxitems/items';
 import { readItem } from '../messagecenter/records';
 import { type ReminderRecord, readReminder } from '../reminders/records';
 import type { InboxCriteria } from './criteria';
+import { matchesFilter } from './matches';
 
 /** How many alerts, and how many conversations, come at a time. */
 const batchSize = 50;
@@ -76,7 +77,7 @@ class Kind<Item extends InboxItem> {
 export class NotifySource implements ItemSource {
   private readonly _reminders: Kind<ReminderRecord>;
   private readonly _conversations: Kind<ConversationRecord>;
-  /** Only for the order by date: in the others, messages stand above alerts. */
+  /** Only for the order by date: in the others, each batch stands below the one before. */
   readonly compare: ItemSource['compare'];
 
   constructor(
@@ -107,10 +108,23 @@ export class NotifySource implements ItemSource {
     if (!reply) return undefined;
     const conversations = this._conversations.take(listOf(readConversation)(reply.conversations));
     const reminders = this._reminders.take(listOf(readReminder)(reply.reminders));
-    return [
-      ...(parent.featureEnabled('MESSAGING') ? conversations : []),
-      ...(parent.featureEnabled('REMINDERS') ? reminders : []),
-    ];
+    return this._joined(
+      parent.featureEnabled('MESSAGING') ? conversations : [],
+      parent.featureEnabled('REMINDERS') ? reminders : [],
+    );
+  }
+
+  /** The server has sorted each by itself. Messages come first, but not above what the user has sorted for. */
+  private _joined(messages: InboxItem[], alerts: InboxItem[]): InboxItem[] {
+    const { sort_type, sort_direction } = this._criteria;
+    const wanted = ({ DATE: '', CRITICAL: 'CRITICAL_RESULT', UNREAD: 'UNREAD' } as const)[sort_type];
+    const isLate = (item: InboxItem) => matchesFilter(item, wanted) === (sort_direction === 'ASC');
+    const joined: InboxItem[] = [];
+    for (const alert of alerts) {
+      while (messages[0] && isLate(messages[0]) <= isLate(alert)) joined.push(...messages.splice(0, 1));
+      joined.push(alert);
+    }
+    return [...joined, ...messages];
   }
 
   isSettled(item: InboxItem): boolean {
