@@ -77,6 +77,20 @@ test('conversations and alerts come 15 at a time, and none above one that is the
   await expect.element(page.getByText('No items were found.')).toBeVisible();
 });
 
+test('until alerts and conversations have come, their tab shows no number', async () => {
+  let read = (): object => JSON.parse('');
+  await openInbox({
+    '/inbox/read': () => read(),
+    '/message_center/count/get': () => ({ folder: [{ type: 'ORDERS', total: 2, total_unread: 2 }] }),
+  });
+  await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
+  await expect.element(tab('Orders')).toHaveTextContent('2 unread');
+  await expect.element(tab('Notify')).not.toHaveTextContent('unread');
+  read = () => ({ conversations: [], reminders: [alert(1)] });
+  await page.getByRole('button', { name: 'Try Again' }).click();
+  await expect.element(tab('Notify')).toHaveTextContent('1 unread');
+});
+
 test('a folder begins with its first 15 items each time it is opened, and goes on from there', async () => {
   await openInbox({
     '/message_center/folder/get': ({ type }) => ({

@@ -193,7 +193,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
     const unread = shown.reduce((sum, item) => sum + unreadIn(item), 0);
     this.parent.mediator.broadcast('NewUnreadConvCount', [unread]);
     const notify = { type: 'NOTIFY', total: shown.length, total_unread: unread };
-    this.data.task_counters = [...readCounts([notify]), ...this._counts];
+    this.data.task_counters = [...readCounts(this.items.isLoaded ? [notify] : []), ...this._counts];
   }
 
   // What the rows tell
