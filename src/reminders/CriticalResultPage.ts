@@ -109,7 +109,7 @@ export abstract class CriticalResultPage<
    * Stores one thing, and tells nobody what has become of it; `words` say why it is not done. `isThere` is asked when no
    * answer has come, and before the next try. `draft`: what the user has written for it.
    */
-  protected async _store<R extends StoringResource>(
+  async _store<R extends StoringResource>(
     method: string,
     resource: R,
     request: RequestOf<R>,

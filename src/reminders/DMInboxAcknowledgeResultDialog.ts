@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
-import { Entry, mayBeDone } from '../app/requests/journal';
+import { Entry } from '../app/requests/journal';
 import { isUnset } from '../app/requests/reading';
 import type { Verdict } from '../app/requests/store';
 import { blockEnter } from '../chart/blockEnter';
@@ -9,8 +9,6 @@ import { textIn } from '../chart/textIn';
 import { fromField, shownDate, today, toField } from '../fields/eventDates';
 import { onDayPicked } from '../fields/pickDate';
 import { type ComponentDefaults, whenTrue } from '../framework';
-import { NewMessages } from '../messagecenter/NewMessages';
-import { _convertAsciiToChar } from '../records/storedText';
 import { taskFor } from '../records/taskFor';
 import { screenClass } from '../start';
 import { type Markup, markup } from '../ui';
@@ -18,15 +16,12 @@ import { type CriticalPageData, CriticalResultPage } from './CriticalResultPage'
 import type { CriticalResultDialogData } from './criticalResult';
 import template from './DMInboxAcknowledgeResultDialog.html?raw';
 import { EarlierAnswers } from './EarlierAnswers';
+import { MessageCenterReminder, type WrittenReminder } from './MessageCenterReminder';
 
 type FollowUp = 'ADD-TASK' | 'ADD-REMINDER' | 'NONE';
 
-interface AcknowledgeData extends CriticalPageData {
+interface AcknowledgeData extends CriticalPageData, WrittenReminder {
   acknowledge_actions: FollowUp[];
-  reminder_subject: string;
-  reminder_desc: string;
-  /** "MM-DD-YYYY", once one has been picked. */
-  reminder_custom_option_date: string;
   all_required_done: boolean;
   /** True once the server has stored it. */
   is_acknowledge_action_confirmed: boolean | null;
@@ -58,8 +53,6 @@ const followUps: { value: FollowUp; label: string }[] = [
   { value: 'NONE', label: 'None' },
 ];
 
-const resource = '/message_center/reminder/create';
-
 /** In their stored form. */
 const subject_limit = 50;
 const details_limit = 250;
@@ -70,13 +63,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
   private readonly _earlier = new EarlierAnswers(this, 'acknowledge');
   /** What shall follow. A lock of the app would forget it. */
   private readonly _task = new Entry('Task', this._data.encntr_id);
-  private readonly _reminder = new Entry('Reminder', this._data.encntr_id);
+  private readonly _reminder = new MessageCenterReminder(this);
   private _isComplete = false;
-  /** As `_writtenReminder` was when the server stored it. */
-  private _storedReminder = '';
-  /** As it was at the last try. */
-  private _sentReminder = '';
-  private _messages = new NewMessages(this.parent, !mayBeDone(resource, this._data.reminder_id));
 
   constructor(parent: DAXELMobile, data: CriticalResultDialogData) {
     super('DMInboxAcknowledgeResultDialog', defaults, parent, data);
@@ -139,14 +127,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     return this._data.acknowledge_actions.includes(followUp);
   }
 
-  /** With other words, or for another day, than what has been stored it is one more. */
   private get _lacksReminder(): boolean {
-    return this._wants('ADD-REMINDER') && this._storedReminder !== this._writtenReminder;
-  }
-
-  private get _writtenReminder(): string {
-    const { reminder_subject, reminder_desc, reminder_custom_option_date } = this._data;
-    return JSON.stringify([reminder_subject, reminder_desc, reminder_custom_option_date]);
+    return this._wants('ADD-REMINDER') && !this._reminder.isStored;
   }
 
   /** "None" stands alone. */
@@ -160,8 +142,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   _validateRequiredFields(): void {
     const { acknowledge_actions, reminder_desc } = this._data;
-    if (this._lacksReminder && reminder_desc) this._reminder.begin();
-    else this._reminder.strike();
+    if (this._lacksReminder && reminder_desc) this._reminder.draft.begin();
+    else this._reminder.draft.strike();
     this.data.all_required_done =
       acknowledge_actions.length > 0 && (!this._wants('ADD-REMINDER') || reminder_desc !== '');
   }
@@ -176,14 +158,9 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const { is_sending, is_acknowledge_action_confirmed, reminder_desc, patient_name } = this._data;
     if (is_sending || this.parent.session.ended) return;
     if (!this._isComplete && is_acknowledge_action_confirmed) {
-      const reminder = mayBeDone(resource, this._data.reminder_id)
-        ? 'It is not known whether the reminder has been added to your message-center.'
-        : this._storedReminder
-          ? 'The reminder has been added to your message-center, but not as you have changed it.'
-          : 'No reminder has been added to your message-center.';
       this.parent.showNotification(
         markup`${this.whose}
-          ${this._lacksReminder && markup`<p>${reminder}</p>`}
+          ${this._lacksReminder && markup`<p>${this._reminder.whatIsLeft}</p>`}
           ${this._wants('ADD-TASK') && noTask}`,
         { type: 'warning', untilRead: true },
       );
@@ -197,7 +174,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
   /** `isTold`: a message about them has just opened. They are kept until it has been read. */
   private _forgetDrafts(isTold: boolean): void {
-    for (const draft of [this._task, this._reminder])
+    for (const draft of [this._task, this._reminder.draft])
       if (isTold) draft.tell();
       else draft.strike();
   }
@@ -211,7 +188,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const [acknowledged, reminded] = await this._cover(
       Promise.all([
         _data.is_acknowledge_action_confirmed ? done : this._acknowledge(),
-        this._lacksReminder ? this._createReminder() : done,
+        this._lacksReminder ? this._reminder.store() : done,
       ]),
     );
     const isLeft = this.signal.aborted;
@@ -248,52 +225,6 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     return verdict;
   }
 
-  private async _createReminder(): Promise<Verdict> {
-    const { _data: data } = this;
-    const written = this.parent.daxelMobileUtilities._parseAndFormatDateContent(today());
-    const resulted = data.event_dt_tm.replaceAll('/', '-'); // in the site's order already
-    const request = {
-      user_id: data.user_id,
-      encntr_id: data.encntr_id,
-      person_id: data.person_id,
-      action_person_id: data.user_id,
-      recipient_person_id: data.user_id,
-      subject: `Critical Result Reminder for Patient ${data.patient_name}`,
-      text: data.reminder_desc,
-      note_subject: data.reminder_subject,
-      acknowledge_dt_tm: written,
-      notification_dt_tm: resulted,
-      res_collection_dt_tm: written,
-      res_dt_tm: resulted,
-      res_title: data.event_desc,
-      res_val: data.event_value,
-      res_normalcy: normalcies[data.status_ind] ?? 'Normal',
-      due_dt_tm: data.reminder_custom_option_date || undefined,
-    };
-    const reminder = this._writtenReminder;
-    if (this._sentReminder && this._sentReminder !== reminder) {
-      this._messages = new NewMessages(this.parent, true); // the former one may hold the same words
-      await this._messages.whenRead;
-    }
-    this._sentReminder = reminder;
-    this._messages.startSending();
-    const isThere = () => this._isListed(request.text);
-    const verdict = await this._store('_createReminder', resource, request, isThere, this._reminder);
-    if (verdict.outcome === 'done') this._storedReminder = reminder;
-    return verdict;
-  }
-
-  /** Whether the user's messages hold this one about the patient since it was sent. */
-  private _isListed(text: string): Promise<boolean> {
-    const { user_id, person_id } = this._data;
-    return this._messages.hold(
-      it =>
-        it.sender_id === user_id &&
-        it.person_id === person_id &&
-        _convertAsciiToChar(it.message_detail.msg_text).includes(text),
-    );
-  }
-
   private _openTask(): void {
     const { person_id, encntr_id, performed_by } = this._data;
     const AddTask = screenClass('DMAddTask');
@@ -305,7 +236,6 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
 
 const noTask = markup`<p>No task has been added.</p>`;
 const done: Verdict = { outcome: 'done', words: '' };
-const normalcies: Partial<Record<number, string>> = { 1: 'Abnormal', 3: 'Abnormal', 4: 'Critical' };
 
 function outcomeTexts(acknowledged: Verdict, reminded: Verdict, wantsReminder: boolean): Markup {
   const tell = (title: string, ...lines: (string | false)[]) =>
