@@ -115,7 +115,7 @@ test('a chart that is open for no team says how it can be written in, and blames
   const handoff = new DMHandoffNew(app, { ...chart, team_id: 0, sub_team_id: 0, pt_list: [], team_info });
   app.openPage(handoff.render(), null, true);
   await page.getByRole('button', { name: 'Why?' }).click();
-  const reason = "You must open the chart from a team's patient list before you can make edits";
+  const reason = 'You must open the chart for one of your teams before you can make edits';
   await expect.element(page.getByText(reason)).toBeVisible();
   handoff.destroy();
 });
