@@ -148,9 +148,10 @@ test('a follow-up that cannot be ended stands again; one that can is gone from a
   const answer = hospital.fail('/pt_data/input/update', { silent: true, lost: true, times: 1 });
   await slow.getByRole('checkbox').click();
   await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(2);
-  expect(await told.count()).toBe(0);
+  expect(await told.count(), "another patient's try takes no message away").toBe(1);
   hospital.fail('/pt_data/input/update', { lost: true, times: 1 });
   await followups.filter({ hasText: 'ABERNALD' }).getByRole('checkbox').click();
+  expect(await told.count()).toBe(0);
   await expect.poll(() => followups.count()).toBe(before - 1);
   await slow.getByText('Saving').waitFor();
   answer();

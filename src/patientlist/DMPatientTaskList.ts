@@ -223,8 +223,8 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   /** Ends the follow-up in all of the patient's charts. */
   private async _endFollowup(personId: number): Promise<void> {
-    closeToast(); // it may tell of the try before
-    const { endingFollowups } = this._tasks;
+    const { endingFollowups, unendedFollowups } = this._tasks;
+    if (unendedFollowups.delete(personId)) closeToast(); // it may tell of the try before
     const charts = this._patients.filter(patient => patient.person_id === personId);
     const ending = Promise.all(charts.map(chart => this._updateOvernightFollowup(chart, ''))).then(
       stored => !stored.includes(false),
@@ -235,6 +235,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     const isStored = await ending;
     endingFollowups.delete(personId);
     if (isStored) this.parent.mediator.broadcast('OvernightFollowupUpdated', [personId, 0]);
+    else unendedFollowups.add(personId);
   }
 
   async _updateOvernightFollowup(patient: PatientRowRecord, value: 'checked' | ''): Promise<boolean> {

@@ -34,6 +34,8 @@ export class PatientTasks {
   private readonly _ticks = new PendingTicks();
   /** By person: overnight follow-ups that are being ended, and whether that could be stored. */
   readonly endingFollowups = new Map<number, Promise<boolean>>();
+  /** Whose last try has failed. */
+  readonly unendedFollowups = new Set<number>();
   /** By task list. */
   private readonly _reads = new Map<string, Latest>();
   /** By task list: a lock of the app forgets its ticks. */
