@@ -23,7 +23,6 @@ import chevronLeft from '@fortawesome/fontawesome-free/svgs/solid/chevron-left.s
 import chevronRight from '@fortawesome/fontawesome-free/svgs/solid/chevron-right.svg?raw';
 import chevronUp from '@fortawesome/fontawesome-free/svgs/solid/chevron-up.svg?raw';
 import circle from '@fortawesome/fontawesome-free/svgs/solid/circle.svg?raw';
-import circleCheck from '@fortawesome/fontawesome-free/svgs/solid/circle-check.svg?raw';
 import circleHalfStroke from '@fortawesome/fontawesome-free/svgs/solid/circle-half-stroke.svg?raw';
 import circleInfo from '@fortawesome/fontawesome-free/svgs/solid/circle-info.svg?raw';
 import circleMinus from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.svg?raw';
@@ -99,7 +98,7 @@ addIcons({
   'arrow-right': arrowRight,
   'arrow-up': arrowUp,
   ascending: caretUp,
-  available: circleCheck,
+  available: circle,
   away: clock,
   back: arrowLeft,
   bell,
