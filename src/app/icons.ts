@@ -32,6 +32,7 @@ import copyright from '@fortawesome/fontawesome-free/svgs/solid/copyright.svg?ra
 import download from '@fortawesome/fontawesome-free/svgs/solid/download.svg?raw';
 import ellipsis from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
 import envelope from '@fortawesome/fontawesome-free/svgs/solid/envelope.svg?raw';
+import envelopeOpen from '@fortawesome/fontawesome-free/svgs/solid/envelope-open.svg?raw';
 import eraser from '@fortawesome/fontawesome-free/svgs/solid/eraser.svg?raw';
 import exclamation from '@fortawesome/fontawesome-free/svgs/solid/exclamation.svg?raw';
 import eye from '@fortawesome/fontawesome-free/svgs/solid/eye.svg?raw';
@@ -169,6 +170,7 @@ addIcons({
   print,
   previous: chevronLeft,
   quickview: fileMedical,
+  read: envelopeOpen,
   refresh: arrowRotateRight,
   remove: userMinus,
   reply,

@@ -60,7 +60,7 @@ export class DMInboxListItemConversation extends InboxRow<ConversationRecord> {
     const isUnread = unread_messages > 0;
     const isDismissed = dismissed_ind === 1;
     const mark: RowAction = {
-      icon: isUnread ? 'eye' : 'mail',
+      icon: isUnread ? 'read' : 'mail',
       label: isUnread ? 'Read' : 'Unread',
       act: () => void this._mark(isUnread),
     };

@@ -39,7 +39,8 @@ export class InboxBatch {
   ) {}
 
   get actions(): BatchAction[] {
-    const read = { icon: 'eye', label: this._readLabel, run: () => this._toggleRead() };
+    const label = this._readLabel;
+    const read = { icon: label === 'Unread' ? 'mail' : 'read', label, run: () => this._toggleRead() };
     const reject = { icon: 'forbidden', label: 'Reject', isDanger: true };
     switch (this._folder) {
       case 'orders':
