@@ -29,6 +29,7 @@ import circleMinus from '@fortawesome/fontawesome-free/svgs/solid/circle-minus.s
 import clock from '@fortawesome/fontawesome-free/svgs/solid/clock.svg?raw';
 import copy from '@fortawesome/fontawesome-free/svgs/solid/copy.svg?raw';
 import copyright from '@fortawesome/fontawesome-free/svgs/solid/copyright.svg?raw';
+import diamond from '@fortawesome/fontawesome-free/svgs/solid/diamond.svg?raw';
 import download from '@fortawesome/fontawesome-free/svgs/solid/download.svg?raw';
 import ellipsis from '@fortawesome/fontawesome-free/svgs/solid/ellipsis.svg?raw';
 import envelope from '@fortawesome/fontawesome-free/svgs/solid/envelope.svg?raw';
@@ -91,6 +92,7 @@ import sun from './sun.svg?raw';
 
 // Every picture that the app and its screens show, by the name in `<ui-icon name="…">`.
 addIcons({
+  abnormal: diamond,
   about: circleInfo,
   acuity: heartPulse,
   'add-patient': userPlus,

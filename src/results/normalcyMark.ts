@@ -4,7 +4,7 @@ import './normalcyMark.css';
 
 const marks: Partial<Record<string, { icon: string; word: string }>> = {
   critical: { icon: 'critical', word: 'critical' },
-  abnormal: { icon: 'exclamation', word: 'abnormal' },
+  abnormal: { icon: 'abnormal', word: 'abnormal' },
   low: { icon: 'low', word: 'abnormal low' },
 };
 
