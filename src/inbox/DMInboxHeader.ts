@@ -170,12 +170,16 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
       // A hospital may say only that there are some.
       CRITICAL_RESULT_UNREAD: critical === 0 && important_ind === 1 ? undefined : critical,
     };
-    const entries = filterOptions.map(({ filter_type: filter, label }) => ({
-      label,
-      isCurrent: filter === filter_type,
-      note: counts[filter] !== undefined && markup`<span class="ui-badge">${counts[filter]}</span>`,
-      act: () => this._applyFilterByCriteria(filter),
-    }));
+    const entries = filterOptions.map(({ filter_type: filter, label }) => {
+      const count = counts[filter];
+      const look = count && filter === 'CRITICAL_RESULT_UNREAD' ? 'ui-bad' : '';
+      return {
+        label,
+        isCurrent: filter === filter_type,
+        note: count !== undefined && markup`<span class="ui-badge ${look}">${count}</span>`,
+        act: () => this._applyFilterByCriteria(filter),
+      };
+    });
     openMenu(entries, { label: 'Filter' });
   }
 
