@@ -248,6 +248,32 @@ test('a fluid balance whose layout is broken has failed to load; one without a l
   await expect.poll(() => broken.data.api_error).toBe(true);
 });
 
+test.each(['150%', '200%'])(
+  'with text of %s a fluid balance comes to rest where values are seen, and all have their turn',
+  async fontSize => {
+    const { app } = await signedInApp();
+    document.documentElement.style.fontSize = fontSize;
+    onTestFinished(() => document.documentElement.removeAttribute('style'));
+    const { jqDom, field } = await show(new DMHandoffIntakeOutput(app, samplePlace('Fluids')));
+    const grid = field('.k7r-dm-fluids-grid');
+    const unseen = new Set(jqDom.querySelectorAll<HTMLElement>('tbody tr:first-child td'));
+    const text = document.createRange();
+    for (let offset = 0; offset < grid.scrollWidth; offset += 20) {
+      grid.scrollLeft = offset;
+      for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame);
+      const whole = [...jqDom.querySelectorAll<HTMLElement>('tbody tr:first-child td')].filter(cell => {
+        text.selectNodeContents(cell);
+        const { left, right } = text.getBoundingClientRect();
+        const start = field('tbody th').getBoundingClientRect().right;
+        return cell.style.opacity !== '0' && left > start && right < grid.getBoundingClientRect().right + 2;
+      });
+      expect(whole.length, `moved by ${offset} pixels`).toBeGreaterThan(0);
+      for (const cell of whole) unseen.delete(cell);
+    }
+    expect(unseen.size).toBe(0);
+  },
+);
+
 test('at midnight the values of today become those of yesterday', async () => {
   const { app, hospital } = await signedInApp();
   const sodium = { class: 'CHEM7', event: 'CHEM_NA' };
