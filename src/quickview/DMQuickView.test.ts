@@ -12,7 +12,7 @@ import { DMQuickView } from './DMQuickView';
 import { reportFolder } from './reportFile';
 import { reportValues } from './reportTemplate';
 import type { QuickViewReply } from './resources';
-import { element } from './sampleElements';
+import { element, fluid } from './sampleElements';
 import { destinationOf } from './sectionLinks';
 
 const entry = (header_title: string, element_label = '', element_options = ''): ComponentDefinition => ({
@@ -138,6 +138,17 @@ test('a report is there also when it names a list without a section', async () =
   const reply = { others: [{ name: 'prn', item: [{ med: 'Aspirin' }] }] };
   const view = await open({ html: '<!-- {{prn_list}} --> {{#prn_list}}{{med}}{{.}}{{/prn_list}}', reply });
   expect(view.text()).toBe('Aspirin');
+});
+
+test.each(['150%', '200%'])('with text of %s no digit of a volume is beyond the edge', async fontSize => {
+  document.documentElement.style.fontSize = fontSize;
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const html = '<div field="io" display_template="INLINE_SIMPLE_TODAY_YESTERDAY" abbr_name="false"></div>';
+  const io = [fluid('Output::Urine::Urinary Catheter', [1250, 1250, 1250, 1250], new Date().toISOString())];
+  const view = await open({ html, reply: { element: [{ ...element('io', []), io }] } });
+  view.jqDom.style.width = '336px';
+  const { scrollWidth, clientWidth } = view.field('.report_io_list');
+  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
 });
 
 test('a placeholder may be written in capitals', async () => {
