@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { part } from '../app/pages/part';
 import { Session } from '../app/session/Session';
 import { answerBy } from '../testing/answerBy';
 import { stroke } from '../testing/finger';
@@ -333,6 +334,26 @@ test('an alert stays unread without the answer of the hospital, and opens whatev
   await inbox.whenReady();
   expect(document.querySelectorAll('.ui-unread')).toHaveLength(1);
   expect(app.isLoading).toBe(false);
+});
+
+test('the sign of a critical result does not begin a line, before another result', async () => {
+  const events = [
+    { desc: 'Potassium', value: '6.8', units: 'mmol/L', status_ind: 4 },
+    { desc: 'Sodium', value: '139', units: 'mmol/L' },
+  ];
+  const result = alert(1, { reminder_type: 'RESULT', events });
+  await openInbox({ '/inbox/read': () => ({ ...nothing, reminders: [result] }) });
+  await expect.element(page.getByText('Sodium')).toBeVisible();
+  const line = part(document.body, '.k7r-dm-inbox-row .ui-brief', HTMLElement);
+  const [sign, finding] = [
+    part(line, 'ui-icon[aria-label]', HTMLElement),
+    part(line, '.k7r-dm-finding', HTMLElement),
+  ];
+  for (let width = 100; width < 330; width += 2) {
+    line.style.width = `${width}px`;
+    const end = [...finding.getClientRects()].at(-1);
+    expect(sign.getBoundingClientRect().top, `${width} pixels`).toBeLessThan(end?.bottom ?? 0);
+  }
 });
 
 test('the mute button follows the subscription; a critical alert is acknowledged from its popup', async () => {
