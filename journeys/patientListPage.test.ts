@@ -33,6 +33,9 @@ test('new users read how the page works; one without a team is then led to the c
   expect(await button(page, 'Next').isDisabled()).toBe(true);
   expect(await page.getByLabel("Don't show this message again").isChecked()).toBe(true);
 
+  await page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));
+  const { y = 0, height = 0 } = (await button(page, 'OK').boundingBox()) ?? {};
+  expect(y + height, 'the end of "OK" with large text').toBeLessThan(844);
   await button(page, 'OK').click();
   await help.waitFor({ state: 'detached' });
   await page.getByRole('dialog', { name: 'Menu' }).waitFor();
