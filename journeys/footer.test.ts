@@ -14,6 +14,12 @@ function tellUnread(page: Page, count: number, important: number): Promise<void>
   ] as [number, number]);
 }
 
+/** As an Android phone does it: lengths in media queries grow, too. */
+async function enlargeText(page: Page, factor: number): Promise<void> {
+  const client = await page.context().newCDPSession(page);
+  await client.send('Page.setFontSizes', { fontSizes: { standard: 16 * factor } });
+}
+
 async function openList(features?: string[], username = 'demo'): Promise<App> {
   const app = await openApp();
   if (features) app.hospital.site.features = features;
@@ -72,4 +78,17 @@ test('a site without an inbox has no tab for it; one without any main page but t
   const { page: bare } = await openList([]);
   await bare.getByText('ABERNALD').waitFor();
   expect(await bare.locator('.k7r-dm-patient-list-footer').isVisible()).toBe(false);
+});
+
+test('on an upright Android phone with large text no tab covers another, and the unread alerts are in sight', async () => {
+  const { page } = await openApp({ viewport: { width: 360, height: 700 } });
+  await signIn(page);
+  await enlargeText(page, 1.5);
+  await tellUnread(page, 128, 1);
+  const badge = tab(page, 'Inbox').locator('.ui-badge');
+  await expect.poll(() => badge.innerText()).toBe('128');
+  const end = await badge.evaluate(element => element.getBoundingClientRect().right);
+  expect(end).toBeLessThanOrEqual(360);
+  const hasRoom = (button: Element) => button.scrollWidth <= button.clientWidth + 1;
+  expect(await tab(page, 'Voice').evaluate(hasRoom)).toBe(true);
 });
