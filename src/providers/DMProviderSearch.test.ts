@@ -65,3 +65,16 @@ test('without the recent providers the search goes on', async () => {
   await search._searchProvider();
   expect(search.jqDom.textContent).toContain('Ashgrove, Lena');
 });
+
+test('while a search is on its way its button says so, as the results may begin out of sight', async () => {
+  const { app, hospital } = await signedInApp();
+  const answer = await hospital.fail('/provider/search', { silent: true });
+  const search = new DMProviderSearch(app, () => {}, null, { provider_name: 'Kestrelby' });
+  document.body.append(search.render());
+  const isBusy = () => search.jqDom.querySelector('[type="submit"]')?.ariaBusy;
+  const found = search._searchProvider();
+  await expect.poll(isBusy).toBe('true');
+  await answer();
+  await found;
+  expect(isBusy()).toBe('false');
+});

@@ -155,6 +155,8 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   protected override _postRefresh(full: boolean, oldElement: HTMLElement): void {
     super._postRefresh(full, oldElement);
     this.parent._jqmEnhance(this.jqDom);
+    // The results may begin below the edge of the screen.
+    part(this.jqDom, '[type="submit"]', HTMLButtonElement).ariaBusy = String(this._data.is_searching);
   }
 
   protected override _destroy(): void {
