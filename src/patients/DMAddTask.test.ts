@@ -75,3 +75,11 @@ test('who can not add a task, as the patient is on no team, reads so', async () 
   await task._addRegarding(6101, 'ABERNALD, ROSALIND');
   await expect.element(reason).not.toBeInTheDocument();
 });
+
+test('who waits for the page reads what it is for', async () => {
+  const { app, hospital } = await signedInApp();
+  await hospital.fail('/encounter/info/get', { silent: true });
+  app.openPage(document.createElement('div'));
+  app.openPage(new DMAddTask(app, { encntr_id: 6103 }).render(), null, true);
+  await expect.element(page.getByRole('heading', { name: 'Create a New Task' })).toBeVisible();
+});

@@ -13,7 +13,7 @@ import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
 import { tellDropped } from '../chart/tellDropped';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
-import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve } from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import type { TaskChoicesRequest, TaskUpdate } from '../patientlist/resources';
 import { screenClass } from '../start';
 import { closeToast, markup, onActions, pages, SelectList, type SelectOption } from '../ui';
@@ -75,7 +75,6 @@ interface AddTaskData {
 
 const defaults: ComponentDefaults<DMAddTask> = {
   templates: { k7r_tpl_dm_add_task: template },
-  loadingTemplate: loadingPage,
   initList: [{ method: '_runAllFetches', preventRender: true }],
   uiBindings: {
     patient_name: ['.k7r-jq-dm-convo-regarding-container'],
@@ -147,6 +146,11 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   async _runAllFetches(resolve: Resolve): Promise<void> {
     if (await this._fetchPatient()) resolve();
     else this.parent.closePage(this.jqDom);
+  }
+
+  /** It may follow an acknowledgement by itself: a page without a name would look as if that hung. */
+  protected override _renderLoading(): HTMLElement {
+    return loadingPageOf('Create a New Task');
   }
 
   protected override _init(): void {
