@@ -48,6 +48,24 @@ test('a page stays covered until each of its masks is lifted', async () => {
   expect(sent).toHaveBeenCalledOnce();
 });
 
+test('between two requests of one wait the page does not look free', async () => {
+  const display = () => document.querySelector('.ui-load') ?? document.body;
+  const opacity = () => getComputedStyle(display()).opacity;
+  const start = performance.now();
+  await expect.poll(() => performance.now() - start).toBeGreaterThan(100); // the test before has ended a wait
+  loadMask.show(first);
+  expect(opacity()).toBe('0'); // most answers come at once
+  await Promise.all(
+    display()
+      .getAnimations()
+      .map(({ finished }) => finished),
+  );
+  loadMask.hide(first);
+  loadMask.show(first);
+  expect(opacity()).toBe('1');
+  loadMask.hide(first);
+});
+
 test('a mask belongs to its page', () => {
   loadMask.show(first);
   pages.show(second, { transition: 'none' });

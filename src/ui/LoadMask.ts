@@ -14,6 +14,9 @@ class LoadMask {
   private _closeDisplay: (() => void) | undefined;
   private _stallTimer: ReturnType<typeof setTimeout> | undefined;
   private _onAbort: (() => void) | undefined;
+  /** When the user began to wait, and when the last display has closed. */
+  private _since = 0;
+  private _closedAt = Number.NEGATIVE_INFINITY;
 
   constructor() {
     pages.onChange(page => this.refresh(page));
@@ -79,6 +82,10 @@ class LoadMask {
     display.addEventListener('click', () => {
       if (display.classList.contains('ui-stalled') && pages.active) this.hide(pages.active);
     });
+    // Between two requests of one wait the page must not look free.
+    const now = performance.now();
+    if (now - this._closedAt > 100) this._since = now;
+    display.style.setProperty('--waited', `${now - this._since}ms`);
     document.body.append(display);
     this._display = display;
     this._closeDisplay = openLayer(display, () => this._displayClosed(), { dismissible: false });
@@ -87,6 +94,7 @@ class LoadMask {
 
   private _displayClosed(): void {
     clearTimeout(this._stallTimer);
+    this._closedAt = performance.now();
     this._display?.remove();
     this._display = this._closeDisplay = this._onAbort = undefined;
     if (pages.active) this.refresh(pages.active); // a web view can close a dialog by itself
