@@ -300,6 +300,18 @@ test.each([
   },
 );
 
+test("a phone has room for a site's flowsheet with its ranges", async () => {
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  const row =
+    '<p rcs_flowsheet_item="Procalcitonin" rcs_flowsheet_units="ng/mL" rcs_flowsheet_last_value="12.75" rcs_flowsheet_last_date="01/02/2027 09:12" rcs_flowsheet_range="0.05,0.25"></p>';
+  const content = btoa(`<div class="rcs_main_section"><div rcs_flowsheet="Today">${row}</div></div>`);
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  await expect.element(page.getByRole('cell', { name: '0.05 - 0.25' })).toBeVisible();
+  const { scrollWidth, clientWidth } = document.querySelector('.rcs_main_section') ?? document.body;
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test("a site's page about nobody opens no chart, and orders nothing for nobody", async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical hemoglobin');
   Object.assign(reminder.regarding, { person_id: 0, encntr_id: 0, parent_entity_id: 0 });

@@ -166,7 +166,7 @@ function toFlowsheet(element: Element): void {
       <td>${insert(lowest)} - ${insert(highest)}</td></tr>`;
   });
   const table = markup`<table class="k7r-dm-rcs-flowsheet">
-    <thead><tr><th>Result</th><th>Last Value</th><th>Last Date</th><th>Range(Min-Max)</th></tr></thead>
+    <thead><tr><th>Result</th><th>Last Value</th><th>Last Date</th><th>Range<wbr>(Min-Max)</th></tr></thead>
     <tbody><tr><th colspan="4">${attributeOf(element, '')}</th></tr>${rows}</tbody></table>`;
   element.replaceWith(...parse(table.toString()).childNodes);
 }
