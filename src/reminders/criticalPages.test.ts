@@ -64,6 +64,14 @@ test('the critical result is acknowledged, not the normal one before it, and its
   expect(list[0]?.last_name).toBe(reminder.regarding.last_name);
 });
 
+test('who answers an alert of several critical results reads all of them: they leave the inbox together', async () => {
+  const { actions, reminder } = await alertNamed('Critical potassium');
+  for (const event of reminder.events) Object.assign(event, { status_ind: 4 });
+  actions.acknowledge();
+  await expect.element(page.getByText('Potassium 6.8 mmol/L')).toBeVisible();
+  await expect.element(page.getByText('Sodium 139 mmol/L')).toBeVisible();
+});
+
 test('when no answer tells whether it was acknowledged, the user reads so, and for whom', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical potassium');
   actions.acknowledge();

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { mainEventOf } from './gravity';
-import { encounterOf, type ReminderRecord, subscriptionOf } from './records';
+import { mainEventOf, normalcyOf } from './gravity';
+import { encounterOf, type ReminderEvent, type ReminderRecord, subscriptionOf } from './records';
 import { dateOf } from './texts';
 
 /** What the pages to acknowledge, reject and forward a critical result are given. */
@@ -27,6 +27,8 @@ export interface CriticalResultDialogData {
   event_dt_tm: string;
   performed_by: string;
   status_ind: number;
+  /** What else the alert holds that is critical: it is answered together with the event. */
+  others: { event_value: string; event_dt_tm: string }[];
   /** "CLINICAL-VIEWER": from a page of its own, which is left together with this one. */
   event_type: '' | 'CLINICAL-VIEWER';
 }
@@ -39,6 +41,8 @@ export function criticalResultOf(
   const { reminder_id, reminder_dt_tm, reminder_type, reminder_title, reminder_subtitle, regarding } =
     reminder;
   const event = mainEventOf(reminder);
+  const resultedOn = (it?: ReminderEvent) => dateOf(app, it?.performed_dt_tm ?? '', 'MM/DD/YYYY');
+  const others = reminder.events.filter(it => it !== event && normalcyOf(it) === 'critical');
   return {
     user_id: app.userId ?? 0,
     reminder_id,
@@ -53,9 +57,13 @@ export function criticalResultOf(
     event_id: event?.event_id ?? '',
     event_desc: event?.desc ?? '',
     event_value: event ? `${event.value} ${event.units}`.trim() : '',
-    event_dt_tm: dateOf(app, event?.performed_dt_tm ?? '', 'MM/DD/YYYY'),
+    event_dt_tm: resultedOn(event),
     performed_by: event?.performed_by ?? '',
     status_ind: event?.status_ind ?? 0,
+    others: others.map(it => ({
+      event_value: `${it.desc} ${it.value} ${it.units}`.trim(),
+      event_dt_tm: resultedOn(it),
+    })),
     event_type,
   };
 }
