@@ -110,6 +110,8 @@ test.each([
   ['Na 131', { display_trim_length: '4' }, '131'],
   ['Warfarin 1/2 tab', { display_length: '10' }, 'Warfarin …'],
   ['07/25/2024 09:00:00', { display_length: '5' }, '07/25'],
+  ['Wean<br>at noon', { display_length: '6' }, 'Wean…'],
+  ['Wean <b>now</b>', { fitrows: '1', fitcols: '13' }, 'Wean <b>now…<br>'],
   ['a', { newline: 'before', before: '1', after: '2' }, '1<br>a2'],
 ])('%s with %o is %s', (text, attributes, formatted) => {
   expect(formatText(text, attributes)).toBe(formatted);
