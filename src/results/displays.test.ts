@@ -179,6 +179,15 @@ test('a name is not cut for the sake of its units, and these stay on the phone',
     expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
 });
 
+test.each([600, 680])('in a room of %i pixels a long name shows its end', async width => {
+  const { app } = await signedInApp();
+  answer(app, { events: [{ label: 'Hepatitis B Surface Antigen', results: [{ result_val: 'Negative' }] }] });
+  const { field, jqDom } = await show(new DMHandoffCeResult(app, samplePlace('Results')));
+  Object.assign(jqDom.style, { boxSizing: 'content-box', width: `${width}px` });
+  const name = field('.k7r-dm-result-event');
+  expect(name.scrollWidth).toBeLessThanOrEqual(name.clientWidth);
+});
+
 test('a critical result without a value keeps its sign', async () => {
   const { app } = await signedInApp();
   answer(app, { events: [{ label: 'Lactate', results: [{ critical_ind: 1 }] }] });
