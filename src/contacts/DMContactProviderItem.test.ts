@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { DMContactProviderItem } from './DMContactProviderItem';
@@ -61,4 +61,20 @@ test('beside a callback number that the form began with stands why "Send" waits'
   await userEvent.fill(field('input'), '555-0100');
   expect(hint.hidden).toBe(true);
   expect(field('.k7r-jq-dm-contact-provider-send-btn').matches(':enabled')).toBe(true);
+});
+
+test('who closes a text page that was written and not sent reads so', async () => {
+  const told = () => page.getByText(/You left the text page "K 6.8, please call"/).elements().length;
+  const form = await openForm({ subject: 'Re: ABERNALD -' });
+  await userEvent.fill(form.field('textarea'), 'K 6.8, please call');
+  expect(told()).toBe(0);
+  form.destroy();
+  expect(told()).toBe(1);
+});
+
+test("who leaves the site's own text as it was has lost nothing", async () => {
+  const form = await openForm({ subject: 'Re: ABERNALD -' });
+  await userEvent.type(form.field('textarea'), '!{Backspace}');
+  form.destroy();
+  expect(page.getByText(/You left the text page "Re: ABERNALD/).query()).toBeNull();
 });

@@ -2,6 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import { Entry } from '../app/requests/journal';
+import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
 import { markup, pages } from '../ui';
@@ -96,12 +97,18 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       send.disabled = isSending || !subject.value.trim() || !isCallbackClear();
     };
 
-    const draft = new Entry('Page', this._data.encounter.encntr_id);
+    const { encntr_id, full_name } = this._data.encounter;
+    const draft = new Entry('Page', encntr_id);
     const forget = () => this.parent.session.ended || draft.strike();
-    this.own(forget);
+    let isToLose = false; // with the dialog
+    this.own(() => {
+      forget();
+      if (isToLose) tellDropped(this.parent, full_name, `the text page "${subject.value}"`);
+    });
     const length = Math.max(255, subject.value.length); // a site's own text may be longer
     subject.addEventListener('input', () => {
       fitText(subject, text => text.length <= length);
+      isToLose = subject.value.trim() !== '' && subject.value !== subject.defaultValue;
       if (subject.value) draft.begin();
       else forget();
     });
@@ -111,8 +118,9 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       isSending = true;
       checkButton();
       forget(); // from now on it is a page on its way
+      isToLose = false;
       const sending = this._send(this._pageIn(form, whom));
-      await inertWhile(sending, form.closest('main') ?? form); // with the other cards
+      isToLose = !(await inertWhile(sending, form.closest('main') ?? form)); // with the other cards
       isSending = false;
       checkButton();
     });
@@ -167,7 +175,8 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     };
   }
 
-  private async _send(message: TextPageMessage): Promise<void> {
+  /** False when it is certain that it has not been sent. */
+  private async _send(message: TextPageMessage): Promise<boolean> {
     const { parent } = this;
     const { sender_id, recipient_id, team_r_device_flex_id } = message;
     const dialog = pages.active;
@@ -178,13 +187,14 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
     const failure = await parent.coverWhile(work);
     if (failure) {
       this._tellFailure(failure, message, dialog === pages.active);
-      return;
+      return failure === '7';
     }
     if (dialog) parent.closePage(dialog);
     parent.showNotification(
       markup`<p><b><big>Message sent.</big></b></p><p>Your message has been sent successfully.</p>`,
       { type: 'success' },
     );
+    return true;
   }
 
   /** Who has left the dialog meanwhile also reads what was not sent, and to whom. */
