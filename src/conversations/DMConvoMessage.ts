@@ -110,7 +110,7 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
   private _openSeenBy(event: MouseEvent): void {
     event.stopPropagation();
     const { message } = this._data;
-    const name = message.sender_first_name.trim();
+    const name = message.sender_first_name.trim() || message.sender_full_name;
     const actions = seenActions(message, this.parent.userId);
     const people = actions.filter(
       ({ prsnl_id }, index) => actions.findIndex(other => other.prsnl_id === prsnl_id) === index,

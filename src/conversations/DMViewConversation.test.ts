@@ -597,6 +597,20 @@ test('who has seen a message stays named, whichever notification comes first', a
   await expect.element(page.getByText('Seen by Ana, Ben, Cem, and 4 others.')).toBeVisible();
 });
 
+test('a sender without a first name is named above those who have seen the message', async () => {
+  const { push } = await open(601);
+  const seen = { prsnl_id: 3000, prsnl_first_name: 'Ana', action_type: 'SEEN', action_value_ind: 1 };
+  push({
+    conversation_id: 601,
+    message_id: 95_003,
+    sender_full_name: 'Pharmacy',
+    message: 'It is ready',
+    response_action: [seen],
+  });
+  await page.getByRole('button', { name: 'Seen by Ana' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Pharmacy’s message' })).toBeVisible();
+});
+
 test('who is there shows beside their messages; who can not be looked up counts as offline', async () => {
   const { app, hospital, show } = await openToItsStart(605);
   const status = { availability_status: 'BUSY' } as const;

@@ -71,15 +71,16 @@ test('everybody is named under the newest message that they have seen; the user 
     action_type,
     action_value_ind,
   });
+  const desk = { ...seen(4), prsnl_first_name: '', prsnl_full_name: 'Pharmacy' };
   const messages = [
-    { message_id: 5, sender_prsnl_id: 1, response_action: [seen(2), seen(3), seen(4), seen(1), seen(9)] },
+    { message_id: 5, sender_prsnl_id: 1, response_action: [seen(2), seen(3), desk, seen(1), seen(9)] },
     { message_id: 7, sender_prsnl_id: 3, response_action: [seen(3), seen(4, 0), seen(4, 1, 'READ')] },
     { message_id: 8, sender_prsnl_id: 1, response_action: [seen(2)] },
   ].map(readMessage);
   expect([...seenByLines(messages, 9)]).toEqual([
     [8, 'Seen by P2'],
     [7, ''],
-    [5, 'Seen by P3 and P4'],
+    [5, 'Seen by P3 and Pharmacy'],
   ]);
 });
 

@@ -22,7 +22,7 @@ export function seenByLines(messages: readonly Seen[], userId: number | null): M
     const actions = seenActions(message, userId);
     const names = actions.filter(({ prsnl_id }) => !named.has(prsnl_id));
     for (const { prsnl_id } of actions) named.add(prsnl_id);
-    const text = joinNames(names.map(({ prsnl_first_name }) => prsnl_first_name));
+    const text = joinNames(names.map(it => it.prsnl_first_name || it.prsnl_full_name));
     lines.set(message.message_id, text && `Seen by ${text}`);
   }
   return lines;
