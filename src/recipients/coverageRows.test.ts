@@ -40,3 +40,13 @@ test('a role that nobody with messaging holds for the patient is refused whereve
   const [service] = forPatient(services, careTeams[0]?.rows ?? []);
   expect(service?.rows[0]?.rows.map(({ isReached }) => isReached)).toEqual([false, true]);
 });
+
+test('who holds a role for a patient has a name, whichever of the two the hospital gives', () => {
+  const roles = [
+    { assign_person_id: 2001, assign_full_name: 'Ashgrove, Lena' },
+    { assign_person_id: 2002, assign_name: "D'Orvelle, Marc" },
+  ];
+  const [team] = careTeamRows(readCoverage({ teams: [{ roles }] }).teams, 1001);
+  const holders = team?.rows.flatMap(({ rows }) => rows.map(({ display_name }) => display_name));
+  expect(holders).toEqual(['Ashgrove, Lena', "D'Orvelle, Marc"]);
+});

@@ -85,7 +85,9 @@ export function careTeamRows(
       return row('TEAM_ROLE', team_role_reltn_id, role_name, {
         display_name: `${team} - ${role_name}`,
         isReached,
-        rows: isHeld ? [row('PROVIDER', role.assign_person_id, role.assign_full_name, { isReached })] : [],
+        rows: isHeld
+          ? [row('PROVIDER', role.assign_person_id, role.assign_full_name || role.assign_name, { isReached })]
+          : [],
       });
     });
     return {
