@@ -152,6 +152,34 @@ test('who searches while the list is being loaded again reaches its end all the 
   await expect.poll(readOn).toHaveLength(50);
 });
 
+test('who searches from further down sees the newest match first', async () => {
+  const { list } = await openInbox({
+    '/inbox/read': () => ({ reminders: range(1, 40).map(id => alert(id)), ...noConversations }),
+  });
+  await expect.poll(shown).toHaveLength(30);
+  scrollTo(0, 1000);
+  list.search('alert');
+  await expect.poll(() => scrollY).toBe(0);
+});
+
+test.each(['alert', 'pump'])(
+  'a finger that is on its way to an alert when a search for "%s" begins hits no other one',
+  async text => {
+    const reminder = (id: number) =>
+      alert(id, { reminder_title: id > 34 ? `Pump alert ${id}` : `Alert ${id}` });
+    const { list } = await openInbox({
+      '/inbox/read': () => ({ reminders: range(1, 40).map(reminder), ...noConversations }),
+    });
+    await expect.poll(shown).toHaveLength(30);
+    const hit = () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('li') ?? null;
+    scrollTo(0, 1000);
+    await expect.poll(hit).not.toBeNull();
+    list.search(text);
+    expect(hit()).toBeNull();
+    await expect.poll(hit).not.toBeNull();
+  },
+);
+
 test('alerts and messages stand by their time, also where the hospital names its time zone', async () => {
   const at = (minute: number) => `2027-01-01T12:0${minute}:00-05:00`;
   const { last_message, ...about } = conversation(601, 0);

@@ -219,6 +219,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     // A colleague may have just sent what is sought, and only alerts and conversations come by themselves.
     if (text && this.folder !== 'notify') this._reloadInboxList();
     this.show();
+    // Above the eye the newest match would be overlooked. The search begins by itself: a finger may be on its way.
+    if (text && this._isOnScreen) keepPlace(this.rows.element, () => scrollTo(0, 0));
     if (this.items.isLoaded) this._more.start();
   }
 
