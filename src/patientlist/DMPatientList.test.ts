@@ -7,7 +7,7 @@ import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
-import { loadMask, markup } from '../ui';
+import { closePopup, loadMask, markup } from '../ui';
 import { DMPatientList } from './DMPatientList';
 import { readOptions } from './options';
 import { completeTasksRequest } from './PendingTicks';
@@ -164,6 +164,13 @@ test('a patient who is listed for a team and for a part of it stands there in di
   await list.whenReady();
   expect(teams()).toEqual(['Medicine Gold', 'Medicine Gold - Nights']);
   await answer();
+});
+
+test("a patient's menu, which covers the row, tells them from a namesake", async () => {
+  const { rows } = await openList();
+  rows('GARROWBY')[0]?.jqDom.querySelector<HTMLElement>('[data-action="more"]')?.click();
+  await expect.element(page.getByText('F 34y 5W 3')).toBeVisible();
+  closePopup();
 });
 
 test('what changes while the list is loaded is asked for once more', async () => {

@@ -25,12 +25,17 @@ export function openAddTask(app: DAXELMobile, { person_id, encntr_id }: PatientR
   open(app, new AddTask(app, { person_id, encntr_id }));
 }
 
+/** What tells patients from their namesakes, as in the row. */
+export function detailsOf(row: PatientRowRecord): string {
+  return [row.gender.charAt(0), shortAge(row, new Date()), row.unit, row.room].join(' ');
+}
+
 function dialogData(app: DAXELMobile, row: PatientRowRecord): RowDialogData {
   const team = teamOf(row, app.mediator.broadcast('GetTeamInfo') ?? []);
   return {
     ...identityOf(row),
     patient_name: row.patient_name,
-    patient_details: [row.gender.charAt(0), shortAge(row, new Date()), row.unit, row.room].join(' '),
+    patient_details: detailsOf(row),
     page_id: pageIdOf(row),
     handoff_fields: taskField(row),
     is_member_team: team?.user_is_member === 1,

@@ -4,7 +4,7 @@ import { type PatientRowRecord, teamName } from '../records/records';
 import { type MenuEntry, markup, openMenu } from '../ui';
 import { contactsOf, messageContact } from './messageContact';
 import type { RowsSurroundings } from './PatientRows';
-import { openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';
+import { detailsOf, openAcuity, openAddTask, openDischargePlan, openTaskList } from './rowDialogs';
 
 /** All that can be done with a patient. */
 export function openRowMenu(
@@ -39,7 +39,7 @@ export function openRowMenu(
     })),
     {
       label: `Actions for ${row.patient_name}`,
-      head: markup`<b>${row.patient_name}</b><br>${patients.teamLabel(row) || teamName(row)}`,
+      head: markup`<b>${row.patient_name}</b><br>${detailsOf(row)}<br>${patients.teamLabel(row) || teamName(row)}`,
     },
   );
 }
