@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { type PatientRowRecord, readTeams } from '../records/records';
+import { answerBy } from '../testing/answerBy';
 import { samplePlace } from '../testing/samplePlace';
 import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
@@ -46,6 +47,35 @@ test('between namesakes, who are neighbours in the list, it says whose chart com
     .toHaveFocus();
   await expect.element(page.getByText('BIRCHLEY, TOMAS (4E 12-A)')).toBeVisible();
   await expect.element(page.getByText('CALDERWICK, JUNE', { exact: true })).toBeVisible();
+  handoff.destroy();
+});
+
+test("a patient's chart says whose team's it is where the list has the patient for several", async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const pt_list = [
+    samplePatient({ ...chart, team_id: 31, team: 'Medicine Blue' }),
+    samplePatient({ ...chart, team_id: 34, team: 'Heart Failure' }),
+  ];
+  const handoff = new DMHandoffNew(app, { ...chart, team_id: 31, pt_list, team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  const bar = page.getByRole('navigation', { name: 'Patients and sections' });
+  await expect.element(bar).toHaveTextContent('Medicine Blue');
+  answerBy(app, { '/data_page/config/get': () => new Promise(() => {}) });
+  await page.getByRole('button', { name: /^Next patient/ }).click();
+  await expect.element(bar).toHaveTextContent('Heart Failure');
+  await page.getByRole('button', { name: /^Previous patient/ }).click();
+  await expect.element(bar).toHaveTextContent('Medicine Blue');
+
+  const { style } = document.documentElement;
+  style.fontSize = '200%';
+  onTestFinished(() => {
+    style.removeProperty('font-size');
+  });
+  const team = page.getByText('Medicine Blue', { exact: true }).element();
+  const sizeOf = (element: Element) => Number.parseFloat(getComputedStyle(element).fontSize);
+  expect(sizeOf(team)).toBeLessThan(sizeOf(team.parentElement ?? team));
   handoff.destroy();
 });
 

@@ -17,6 +17,7 @@ import {
   pageIdOf,
   type RowIdentity,
   type TeamInfoRecord,
+  teamLabels,
   teamOf,
 } from '../records/records';
 import { checkMembership, screenClass } from '../start';
@@ -168,13 +169,14 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
 
   _buildDataOptionsTpl() {
     const { page_layout, section_selected, pt_list, ...data } = this._data;
-    const { previous, next } = this._place();
+    const { row, previous, next } = this._place();
     return {
       ...data,
       address: this._address,
       title: this._title,
       has_patients: pt_list.length > 0,
       section: page_layout && nameOfSection(page_layout, section_selected),
+      team: row && teamLabels(pt_list)(row), // the next chart may be the same patient's
       previous: previous && toNeighbour(labelOf(pt_list, previous)),
       next: next && toNeighbour(labelOf(pt_list, next)),
     };
@@ -250,7 +252,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     return row ? nameOf(this._data.pt_list, row) : this._data.patient_name;
   }
 
-  /** What a screen reader says when the chart opens. The next one may be the same patient's, of another team. */
+  /** What a screen reader says when the chart opens. */
   private get _title(): string {
     const { pt_list, patient_name } = this._data;
     const { row } = this._place();
@@ -481,7 +483,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     // The code status was only to be hidden for whom the chart was opened.
     Object.assign(this._data, identityOf(row), { page_id: pageIdOf(row), hide_code_status_section: false });
     this._data.is_member_team = this._getTeamInfo()?.user_is_member === 1;
-    this.redraw(banner, footer);
+    this.redraw(banner, section, footer);
     this.jqDom.setAttribute('location_hash', this._address);
     this.parent.routeStart.nameShownPage();
     this._scrollToTop();
