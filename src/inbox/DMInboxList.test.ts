@@ -253,6 +253,17 @@ test('who has a single folder sees no bar of folders', async () => {
   await expect.element(folders).not.toBeInTheDocument();
 });
 
+test('where the bar of folders is too narrow for all, the chosen one stays in sight', async () => {
+  const { inbox } = await openInbox({ '/inbox/read': () => ({ reminders: [], ...noConversations }) });
+  const bar = page.getByRole('navigation', { name: 'Folders' });
+  bar.element().setAttribute('style', 'width: 200px');
+  await page.getByRole('button', { name: 'Referrals' }).click();
+  await expect.element(page.getByRole('button', { name: 'Referrals' })).toHaveAttribute('aria-current');
+  expect(bar.element().scrollLeft).toBeGreaterThan(0);
+  inbox.inboxList.open('notify'); // as a notification does
+  await expect.poll(() => bar.element().scrollLeft).toBe(0);
+});
+
 test('a folder that only this site has is asked for by its name, and opens', async () => {
   const subject = 'Order 7';
   await openInbox({

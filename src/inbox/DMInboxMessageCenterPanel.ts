@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { ComponentBase, type ComponentDefaults } from '../framework';
-import { onTap } from '../ui';
+import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
+import { onTap, pages } from '../ui';
 import './DMInboxMessageCenterPanel.css';
 import template from './DMInboxMessageCenterPanel.html?raw';
 import { rememberFolder } from './folders';
@@ -14,13 +14,20 @@ interface FolderBarData {
   important_ind?: number;
 }
 
+/** With large text the bar scrolls sideways: it stays where it is when these are drawn again. */
+const tabs = ['[data-folder]'];
+
 const defaults: ComponentDefaults<DMInboxMessageCenterPanel> = {
   templates: { k7r_tpl_dm_inbox_message_center: template },
   uiBindings: {
     message_center_folders: true,
-    message_folder_selected: true,
-    task_counters: true,
-    important_ind: true,
+    message_folder_selected: tabs,
+    task_counters: tabs,
+    important_ind: tabs,
+  },
+  dataBindings: {
+    message_folder_selected: { methods: ['_showChosen'], after: true },
+    task_counters: { methods: ['_followCounts'], after: true },
   },
 };
 
@@ -34,8 +41,11 @@ const faces: Partial<Record<string, { label: string; icon: string }>> = {
 
 /** The folders of the inbox, each with the number of what is unread. It shares the list's record. */
 export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
+  private _shownAt = 0;
+
   constructor(parent: DAXELMobile, data: FolderBarData) {
     super('DMInboxMessageCenterPanel', defaults, parent, data);
+    this.own(pages.onChange(page => page.contains(this.jqDom) && this._showChosen()));
     this.init();
   }
 
@@ -55,6 +65,26 @@ export class DMInboxMessageCenterPanel extends ComponentBase<FolderBarData> {
     });
     onTap(element, (_, { dataset }) => this._choose(dataset.folder ?? ''), { on: '[data-folder]' });
     return element;
+  }
+
+  protected override _afterInDocument(): void {
+    this._showChosen();
+  }
+
+  /** A notification, or the user's last visit, may have chosen a folder beyond the edge. */
+  _showChosen(resolve?: Resolve): void {
+    const { jqDom: bar } = this;
+    const chosen = bar.querySelector('[aria-current]')?.getBoundingClientRect();
+    const { left, right } = bar.getBoundingClientRect();
+    if (chosen) bar.scrollLeft += Math.max(0, chosen.right - right) + Math.min(0, chosen.left - left);
+    this._shownAt = bar.scrollLeft;
+    resolve?.();
+  }
+
+  /** Numbers make the folders wider. Who has scrolled on is about to tap: nothing moves then. */
+  _followCounts(resolve: Resolve): void {
+    if (this.jqDom.scrollLeft === this._shownAt) this._showChosen();
+    resolve();
   }
 
   protected _choose(folder: string): void {
