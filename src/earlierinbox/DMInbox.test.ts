@@ -347,7 +347,7 @@ test('the sign of a critical result does not begin a line, before another result
   const line = part(document.body, '.k7r-dm-inbox-row .ui-brief', HTMLElement);
   const [sign, finding] = [
     part(line, 'ui-icon[aria-label]', HTMLElement),
-    part(line, '.k7r-dm-finding', HTMLElement),
+    part(line, '.k7r-dm-normalcy-value', HTMLElement),
   ];
   for (let width = 100; width < 330; width += 2) {
     line.style.width = `${width}px`;

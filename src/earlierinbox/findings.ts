@@ -13,10 +13,8 @@ export function findingsLine({ events: found, orders }: ReminderRecord): Markup[
   const events = byGravity(found, normalcyOf);
   const ofEvents = events.map(event => {
     const { desc, value, units, performed_dt_tm, performed_by } = event;
-    if (events.length > 1) {
-      const finding = markup`<span class="k7r-dm-finding">${wholeNumbers(`${desc} ${withUnits(event)}`)}</span>`;
-      return markup`${withNormalcy(finding, normalcyOf(event))}  `;
-    }
+    if (events.length > 1)
+      return markup`${withNormalcy(wholeNumbers(`${desc} ${withUnits(event)}`), normalcyOf(event))}  `;
     const result = value && withNormalcy(wholeNumbers(`${value} ${units}`), normalcyOf(event));
     return markup`${result}${on(performed_dt_tm)}${by(performed_by)}. `;
   });

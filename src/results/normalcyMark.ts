@@ -11,7 +11,8 @@ const marks: Partial<Record<string, { icon: string; word: string }>> = {
 /** A value in the look of its normalcy. Nobody has to tell the colours apart: each has a sign and a word too. */
 export function withNormalcy(value: Markup | string, normalcy: Normalcy | 'note'): Markup {
   const mark = marks[normalcy];
-  return markup`<span class="k7r-dm-normalcy k7r-dm-normalcy-${normalcy || 'none'}">${value}${
-    mark && markup`<ui-icon name="${mark.icon}" aria-label="${mark.word}"></ui-icon>`
-  }</span>`;
+  const shown =
+    mark &&
+    markup`<span class="k7r-dm-normalcy-value">${value}</span><ui-icon name="${mark.icon}" aria-label="${mark.word}"></ui-icon>`;
+  return markup`<span class="k7r-dm-normalcy k7r-dm-normalcy-${normalcy || 'none'}">${shown ?? value}</span>`;
 }
