@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { unrecorded } from '../../demo/hospital/unrecorded';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { samplePlace } from '../testing/samplePlace';
@@ -257,10 +258,16 @@ test('a fluid balance whose layout is broken has failed to load; one without a l
   await expect.poll(() => broken.data.api_error).toBe(true);
 });
 
-test.each(['150%', '200%'])(
-  'with text of %s a fluid balance comes to rest where values are seen, and all have their turn',
-  async fontSize => {
+test.each([
+  ['150%', 390],
+  ['200%', 390],
+  ['200%', 320],
+])(
+  'with text of %s at a width of %i a fluid balance comes to rest where values are seen, and all have their turn',
+  async (fontSize, width) => {
     const { app } = await signedInApp();
+    await page.viewport(width, 844);
+    onTestFinished(() => page.viewport(390, 844));
     document.documentElement.style.fontSize = fontSize;
     onTestFinished(() => document.documentElement.removeAttribute('style'));
     const { jqDom, field } = await show(new DMHandoffIntakeOutput(app, samplePlace('Fluids')));
