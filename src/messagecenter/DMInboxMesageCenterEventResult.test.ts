@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
@@ -155,6 +155,27 @@ test.each([
   await results.whenReady();
   await expect.element(endorse).toBeDisabled();
   expect(sent('/message_center/result/status/update')).toEqual([]);
+});
+
+test.each([345, 360, 390])('on a phone %i pixels wide no line ends within a number', async width => {
+  const result = { event_disp: 'Ferritin', critical_ind: 1, event_end_date: '03/05/2026 05:40:00' };
+  const results = ['1234.5', 'Pneumococcus', 'Thrombocytopenia'].map((result_val, at) => ({
+    ...result,
+    event_id: at + 1,
+    result_val,
+  }));
+  await page.viewport(width, 844);
+  onTestFinished(() => page.viewport(390, 844));
+  await openResults({ '/pt_data/clinical_event/get': () => ({ events: [{ results }] }) });
+  const linesOf = (cell: Element) => {
+    const text = document.createRange();
+    text.selectNodeContents(cell);
+    return text.getClientRects().length;
+  };
+  const number = page.getByText('1234.5', { exact: true });
+  await expect.element(number).toBeVisible();
+  expect(linesOf(number.element())).toBe(1);
+  for (const date of page.getByText('03/05/2026').elements()) expect(linesOf(date)).toBeLessThanOrEqual(2);
 });
 
 test('a result in words has the whole width of a phone', async () => {

@@ -213,7 +213,7 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
         sanitise(keepAngles(result.result_val), { strict: true }),
         normalcyOf(result, event),
       ),
-      is_long: plainText(result.result_val).length > 16,
+      is_long: /\S{11}|.{17}/s.test(plainText(result.result_val)),
       date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(result.event_end_date),
     };
   }
