@@ -8,13 +8,21 @@ import { leadingInteger } from './decimals';
 
 const hour = 3_600_000;
 
+/** Markup is not cut within a tag either. In what people type "HR <baseline or BP >180" is none. */
+function placeToCutMarkup(text: string, position: number): number {
+  const place = placeToCut(text, position);
+  const start = text.slice(0, place).lastIndexOf('<');
+  const [tag = ''] = (start >= 0 && /^<\/?[a-z][^<>]*>/i.exec(text.slice(start))) || [];
+  return start + tag.length > place ? start : place;
+}
+
 /** As much of the text as fits into a box, counted in characters. Each line ends with a break; "…" stands for the rest. */
 function fitTextToBox(text: string, rows: number, columns: number): string {
   let room = rows * columns;
   const fitting: string[] = [];
   for (const line of text.split('<br>')) {
     if (room <= 0) break;
-    fitting.push(line.length > room ? line.slice(0, placeToCut(line, room)) : line);
+    fitting.push(line.length > room ? line.slice(0, placeToCutMarkup(line, room)) : line);
     room -= columns * (Math.floor(line.length / columns) + 1);
   }
   const shown = fitting.join('<br>');
@@ -69,13 +77,13 @@ function formatDate(text: string, pattern: string): string {
 /** Without its first characters, if it has more. */
 function dropStart(text: string, length: number): string {
   if (text.length <= length) return text;
-  return text.slice(/^\d{9,}$/.test(text) ? length : placeToCut(text, length)); // the end of somebody's number
+  return text.slice(/^\d{9,}$/.test(text) ? length : placeToCutMarkup(text, length)); // the end of somebody's number
 }
 
 /** No longer than that. "…" says that a number was left out, of which a part would be another one. */
 function cutEnd(text: string, length: number): string {
   if (text.length <= length) return text;
-  const end = length && (placeToCut(text, length) || text.length); // a number alone stays whole
+  const end = length && (placeToCutMarkup(text, length) || text.length); // a number alone stays whole
   return text.slice(0, end) + (end < length ? '…' : '');
 }
 

@@ -14,6 +14,7 @@ test.each([
   ['07/25/2024 09:00', 8, '07/25/'],
   ['07/25/24 09:00', 5, '07/25'],
   ['abcdef', 3, 'abc'],
+  ['Call if HR <baseline or BP >180', 24, 'Call if HR <baseline or '],
 ])('"%s" is cut at %i as "%s"', (text, position, beginning) => {
   expect(text.slice(0, placeToCut(text, position))).toBe(beginning);
 });
