@@ -45,3 +45,12 @@ test("nothing of the help lies behind the phone's camera", async () => {
     expect(Math.min(left, top), part.textContent).toBeGreaterThanOrEqual(59);
   }
 });
+
+test('"OK" stays in sight where the help is longer than the screen', async () => {
+  const overlay = new DMOverlayHelper(app).render();
+  overlay.style.bottom = '50%';
+  document.querySelector('main')?.append(overlay);
+  const button = page.getByRole('button', { name: 'OK' }).element();
+  expect(overlay.scrollHeight).toBeGreaterThan(overlay.clientHeight);
+  expect(button.getBoundingClientRect().bottom).toBeLessThanOrEqual(overlay.clientHeight);
+});
