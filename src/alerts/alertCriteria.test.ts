@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { eventCode, kinds } from '../../demo/hospital/results';
 import '../screens';
@@ -80,6 +80,34 @@ test('a first subscription to a result is made, and only with a threshold that h
     filters: [{ type: 'GREATER_THAN', value: 5.5 }],
   });
   expect(more).toEqual([]); // what is there is not added again
+});
+
+/** Until the test ends, the page looks as in a browser that doesn't know `field-sizing`. */
+function forgetFieldSizing(): void {
+  const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+  for (const rule of rules) {
+    if (!(rule instanceof CSSSupportsRule && rule.conditionText.includes('field-sizing'))) continue;
+    const { cssText = '' } = rule.cssRules[0] ?? {};
+    rule.deleteRule(0);
+    onTestFinished(() => void rule.insertRule(cssText));
+  }
+}
+
+test.each([
+  ['', true],
+  [', also on a phone whose fields do not grow', false],
+])('however large the text, a threshold shows all its digits%s', async (_phone, canGrow) => {
+  await openCriteria();
+  if (!canGrow) forgetFieldSizing();
+  const { style } = document.documentElement;
+  style.fontSize = '200%';
+  onTestFinished(() => {
+    style.removeProperty('font-size');
+  });
+  const threshold = page.getByLabelText('Greater than, value');
+  await userEvent.fill(threshold, '150000');
+  const { scrollWidth, clientWidth } = threshold.element();
+  expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
 });
 
 test('who holds down a result whose alert is switched off can have it again', async () => {
