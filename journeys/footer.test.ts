@@ -80,15 +80,22 @@ test('a site without an inbox has no tab for it; one without any main page but t
   expect(await bare.locator('.k7r-dm-patient-list-footer').isVisible()).toBe(false);
 });
 
-test('on an upright Android phone with large text no tab covers another, and the unread alerts are in sight', async () => {
-  const { page } = await openApp({ viewport: { width: 360, height: 700 } });
-  await signIn(page);
-  await enlargeText(page, 1.5);
-  await tellUnread(page, 128, 1);
-  const badge = tab(page, 'Inbox').locator('.ui-badge');
-  await expect.poll(() => badge.innerText()).toBe('128');
-  const end = await badge.evaluate(element => element.getBoundingClientRect().right);
-  expect(end).toBeLessThanOrEqual(360);
-  const hasRoom = (button: Element) => button.scrollWidth <= button.clientWidth + 1;
-  expect(await tab(page, 'Voice').evaluate(hasRoom)).toBe(true);
-});
+test.each([
+  ['', 700],
+  [' and its keyboard open', 320],
+])(
+  'on an upright Android phone with large text%s no tab covers another, and the unread alerts are in sight',
+  async (_state, height) => {
+    const { page } = await openApp({ viewport: { width: 360, height: 700 } });
+    await signIn(page);
+    await enlargeText(page, 1.5);
+    await page.setViewportSize({ width: 360, height });
+    await tellUnread(page, 128, 1);
+    const badge = tab(page, 'Inbox').locator('.ui-badge');
+    await expect.poll(() => badge.innerText()).toBe('128');
+    const end = await badge.evaluate(element => element.getBoundingClientRect().right);
+    expect(end).toBeLessThanOrEqual(360);
+    const hasRoom = (button: Element) => button.scrollWidth <= button.clientWidth + 1;
+    expect(await tab(page, 'Voice').evaluate(hasRoom)).toBe(true);
+  },
+);
