@@ -300,6 +300,18 @@ test.each([
   },
 );
 
+test("a table within a table of a site's own page is no darker: its values can be read", async () => {
+  const within = (content: string) => `<table><tbody><tr><td>${content}</td></tr></tbody></table>`;
+  const content = btoa(`<div class="rcs_main_section">${within(within('6.8 mmol/L'))}</div>`);
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  await expect.element(toast('6.8 mmol/L')).toBeVisible();
+  const cells = [...document.querySelectorAll('.rcs_main_section td')];
+  const clear = 'rgba(0, 0, 0, 0)';
+  expect(cells.map(cell => getComputedStyle(cell).backgroundColor === clear)).toEqual([false, true]);
+});
+
 test("a phone has room for a site's flowsheet with its ranges", async () => {
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
   const row =
