@@ -312,7 +312,8 @@ test("a table within a table of a site's own page is no darker: its values can b
   expect(cells.map(cell => getComputedStyle(cell).backgroundColor === clear)).toEqual([false, true]);
 });
 
-test("a phone has room for a site's flowsheet with its ranges", async () => {
+test("a phone has room for a site's flowsheet with its ranges; on a desktop its letters are as large as others", async () => {
+  onTestFinished(() => page.viewport(390, 844));
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
   const row =
     '<p rcs_flowsheet_item="Procalcitonin" rcs_flowsheet_units="ng/mL" rcs_flowsheet_last_value="12.75" rcs_flowsheet_last_date="01/02/2027 09:12" rcs_flowsheet_range="0.05,0.25"></p>';
@@ -322,6 +323,9 @@ test("a phone has room for a site's flowsheet with its ranges", async () => {
   await expect.element(page.getByRole('cell', { name: '0.05 - 0.25' })).toBeVisible();
   const { scrollWidth, clientWidth } = document.querySelector('.rcs_main_section') ?? document.body;
   expect(scrollWidth).toBe(clientWidth);
+  await page.viewport(1200, 800);
+  const cell = page.getByRole('cell', { name: '12.75' }).element();
+  expect(getComputedStyle(cell).fontSize).toBe('16px');
 });
 
 test("a site's page about nobody opens no chart, and orders nothing for nobody", async () => {
