@@ -189,8 +189,10 @@ test('what comes late in a chart moves nothing else under the finger', async () 
 });
 
 test('what could not be loaded is asked for again, and edits stay as they are', async () => {
-  const { page, hospital } = await openChart('GARROWBY');
-  hospital.fail('/pt_data/task_list/get', { cut: true, times: 1 });
+  const { page, hospital } = await openApp();
+  hospital.fail('/pt_data/task_list/get', { cut: true, times: 1 }); // the chart soon asks, unseen
+  await signIn(page);
+  await page.locator('.k7r-dm-patient-name', { hasText: 'GARROWBY' }).first().click();
   await openSection(page, 'Handoff');
   const line = button(page, 'Unable to load some patient data. Tap here to try again.');
   await line.waitFor();
