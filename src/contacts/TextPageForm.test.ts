@@ -2,25 +2,22 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
-import { DMContactProviderItem } from './DMContactProviderItem';
+import { TextPageForm } from './TextPageForm';
 
 async function openForm(own: { subject: string; callback_number?: string }) {
   const { app } = await signedInApp();
-  const form = { recipient_id: 2001, team_r_device_flex_id: 0, callback_number: '', show_urgency: false };
-  const card = {
-    kind: 'Pager' as const,
-    name: 'Ashgrove, Lena',
-    number: '555',
-    text: '',
-    show_pager_warning: false,
-  };
-  const item = new DMContactProviderItem(app, {
-    card: { ...card, form: { ...form, ...own, is_private: true } },
+  const form = new TextPageForm(app, {
+    recipient_id: 2001,
+    team_r_device_flex_id: 0,
+    recipient_name: 'Ashgrove, Lena',
     encounter: { person_id: 5101, encntr_id: 6101, full_name: 'ABERNALD, RUTH', last_name: 'ABERNALD' },
     team_id: 31,
-    many_devices: false,
+    callback_number: '',
+    show_urgency: false,
+    is_private: true,
+    ...own,
   });
-  return show(item);
+  return show(form);
 }
 
 test("a site's long text for pages keeps whom it is about when something is added", async () => {
