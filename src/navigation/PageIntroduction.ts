@@ -3,6 +3,7 @@ import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { announce, onSwipe } from '../ui';
 import { declineIntroduction, type IntroductionKey } from './introduction';
+import '../app/dialogs/explanation.css';
 import './PageIntroduction.css';
 import template from './PageIntroduction.html?raw';
 

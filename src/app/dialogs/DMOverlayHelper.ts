@@ -1,6 +1,7 @@
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../../framework';
 import type { DAXELMobile } from '../DAXELMobile';
 import { phoneStorage } from '../device/phoneStorage';
+import './explanation.css';
 import './DMOverlayHelper.css';
 import template from './DMOverlayHelper.html?raw';
 
