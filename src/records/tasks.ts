@@ -10,6 +10,7 @@ import {
   type TaskDueOption,
   type TaskRecord,
 } from './records';
+import './taskTime.css';
 
 /** The due date of a task that has none. */
 export const noDueDate = '12-31-2100 23:59:59';
