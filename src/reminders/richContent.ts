@@ -1,11 +1,8 @@
-import dayjs from 'dayjs';
-import customParseFormat from 'dayjs/plugin/customParseFormat';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
+import { dateInForm } from './dateInForm';
 import type { ReminderRecord } from './records';
-
-dayjs.extend(customParseFormat);
 
 // A site writes a page of its own about an alert: its template. It is foreign markup, and what its attributes hold is so
 // once more when it comes in as markup. All is built in a document that loads and runs nothing, and cleaned at the end.
@@ -181,35 +178,11 @@ function insert(text: string): Markup | '' {
 function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): void {
   const format = element.getAttribute('rcs_date_format') ?? '';
   const text = element.textContent?.trim() ?? '';
-  const written = inForm(format, text);
+  const written = dateInForm(format, text);
   if (!written && element.childElementCount > 0) return;
   const shown = written ?? text;
   const isDayFirst = /^[^M]*D/.test(format);
   element.textContent = isDayFirst ? shown : daxelMobileUtilities._parseAndFormatDateContent(shown);
-}
-
-/** Nothing for a text that is no such date, or would be another one. */
-function inForm(format: string, text: string): string | undefined {
-  // "1/5/2023" is a date of the form "MM/DD/YYYY", too; "13/5/2023" is none.
-  const lenient = format.replace(/([MDHhms])\1+/g, it => (it.length === 2 ? it.charAt(0) : it));
-  const date = dayjs(text, lenient);
-  if (!date.isValid()) return undefined;
-  const written = date.format(format);
-  // The form may leave out the seconds, or the time.
-  const parts = [
-    text,
-    text.replace(/(:\d\d):\d\d$/, '$1'),
-    text.replace(/ \d\d?:\d\d(:\d\d)?( [ap]m)?$/i, ''),
-  ];
-  return parts.some(part => figuresOf(part) === figuresOf(written)) ? written : undefined;
-}
-
-/** "05" is 5. Colons tell times from dates, and a "PM" must not get lost. */
-function figuresOf(text: string): string | undefined {
-  return text
-    .match(/\d+|:|[ap]m\b/gi)
-    ?.map(Number)
-    .join();
 }
 
 /** Their place in a grid stays. */
