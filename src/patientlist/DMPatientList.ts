@@ -9,7 +9,7 @@ import { askLayouts } from '../handoff/knownLayouts';
 import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
-import { closeToast, keepPlace, markup, onTap, pages } from '../ui';
+import { closeToast, keepPlace, onTap, pages } from '../ui';
 import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
@@ -272,11 +272,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     const unsaved = await this._tasks.save();
     if (unsaved.length === 0)
       this.parent.showNotification('All changes saved successfully.', { type: 'success' });
-    else
-      this.parent.showNotification(
-        markup`<p>An error occurred. Your changes may not have been saved.</p>${this._tasks.adviceFor(unsaved)}`,
-        { type: 'error', timeout: 10_000 }, // whose tasks to read again stands nowhere else
-      );
+    else this._tasks.tellUnsaved(unsaved, 'An error occurred. Your changes may not have been saved.');
   }
 
   private _disable(isDisabled: boolean): void {

@@ -5,7 +5,7 @@ import { store } from '../app/requests/store';
 import { chartOf } from '../chart/PageComponent';
 import { loadElements, singleValue } from '../fields/dataElements';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { closeToast, markup, onTap } from '../ui';
+import { closeToast, onTap } from '../ui';
 import './DMPatientTaskList.css';
 import { openHandoff } from '../handoff/openHandoff';
 import { openSortPopup } from '../navigation/openSortPopup';
@@ -212,11 +212,11 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
 
   private async _save(): Promise<void> {
     const unsaved = await this._tasks.save();
-    if (unsaved.length === 0) return;
-    this.parent.showNotification(
-      markup`<p>An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.</p>${this._tasks.adviceFor(unsaved)}`,
-      { type: 'error', timeout: 10_000 }, // whose tasks to read again stands nowhere else
-    );
+    if (unsaved.length > 0)
+      this._tasks.tellUnsaved(
+        unsaved,
+        'An error occurred. Your changes may not have been saved. Please, try again. If the problem persist, please contact IT.',
+      );
   }
 
   // Overnight follow-up

@@ -14,7 +14,7 @@ import {
   taskListRequest,
   tasksOf,
 } from '../records/tasks';
-import { closeToast, type Markup, markup } from '../ui';
+import { closeToast, markup } from '../ui';
 import type { ListedPatients } from './ListedPatients';
 import type { ListNotes } from './ListNotes';
 import { completeTasksRequest, PendingTicks, type TickedTasks } from './PendingTicks';
@@ -104,14 +104,18 @@ export class PatientTasks {
     return lists.filter(list => !saved.includes(list)).map(({ row }) => row);
   }
 
-  /** What the user does next about those whom `save` has answered. */
-  adviceFor(unsaved: readonly PatientRowRecord[]): Markup {
+  /** Tells of those whom `save` has answered. It can be read for longer: whose tasks to read again stands nowhere else. */
+  tellUnsaved(unsaved: readonly PatientRowRecord[], words: string): void {
     const isTicked = (row: PatientRowRecord) => this._ticks.lists().some(list => sharesTasks(row, list.row));
     const names = (ticked: boolean) =>
       unsaved.flatMap(row => (isTicked(row) === ticked ? row.patient_name : [])).join('; ');
-    return markup`
-      ${names(true) && markup`<p>Still ticked: <b>${names(true)}</b></p>`}
-      ${names(false) && markup`<p>A colleague has changed a task meanwhile. Please read again: <b>${names(false)}</b></p>`}`;
+    this._app.showNotification(
+      markup`
+        <p>${words}</p>
+        ${names(true) && markup`<p>Still ticked: <b>${names(true)}</b></p>`}
+        ${names(false) && markup`<p>A colleague has changed a task meanwhile. Please read again: <b>${names(false)}</b></p>`}`,
+      { type: 'error', timeout: 10_000 },
+    );
   }
 
   /** Reads the tasks of each of the person's task lists again. */
