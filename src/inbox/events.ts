@@ -59,7 +59,7 @@ declare module '../app/MediatorEvents' {
     // What was done to several items of the inbox at once.
     RejectedOrCosignedBatchOrder: Notice<[orderIds: number[], notificationIds?: number[]]>;
     MessageCenterItemStatusUpdated: Notice<
-      [items: { id: number; status: string }[], notificationIds?: number[]]
+      [items: { id: number; status: string; order_notification_id?: number }[]]
     >;
     MessageCenterListItemsDeleted: Notice<[items: { id: number }[]]>;
     MessageCenterEndorsedItems: Notice<[items: { id: number }[]]>;

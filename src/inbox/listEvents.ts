@@ -1,11 +1,8 @@
 import type { MediatorHandlers } from '../app/MediatorEvents';
 import { observable } from '../framework';
-import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
+import { type InboxItem, isReminder } from '../inboxitems/items';
 import type { ReminderChange } from '../reminders/events';
 import type { DMInboxList } from './DMInboxList';
-
-const idOf = (item: InboxItem) =>
-  isReminder(item) || isConversation(item) ? undefined : item.order_id || item.task_id;
 
 /** What other screens tell the list of: each finds its items by the ids that the event names. */
 export function listEvents(list: DMInboxList): MediatorHandlers {
@@ -87,14 +84,13 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
               event_id === item.event_id && notification_uid === item.notification_uid,
           ),
       ),
-    onMessageCenterItemStatusUpdated: (items, notifications) => {
-      for (const [index, { id, status }] of items.entries()) {
-        const notification = notifications?.[index];
+    onMessageCenterItemStatusUpdated: items => {
+      for (const { id, status, order_notification_id } of items) {
         const item = list.items.find(
           it =>
-            idOf(it) === id &&
-            (notification === undefined ||
-              ('order_notification_id' in it && it.order_notification_id === notification)),
+            'order_id' in it &&
+            (it.order_id || it.task_id) === id &&
+            (order_notification_id ?? it.order_notification_id) === it.order_notification_id,
         );
         if (item)
           Object.assign(observable(item), {

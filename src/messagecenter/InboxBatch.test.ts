@@ -25,7 +25,7 @@ function showFooter(app: DAXELMobile, folder: string, items: CheckedInboxItem[])
   const heard = vi.fn();
   app.mediator.add('Test', {
     onRejectedOrCosignedBatchOrder: ids => heard(ids),
-    onMessageCenterItemStatusUpdated: changes => heard(changes),
+    onMessageCenterItemStatusUpdated: changes => heard(changes.map(({ id, status }) => ({ id, status }))),
     onMessageCenterListItemsDeleted: gone => heard(gone.map(({ id }) => id)),
     onNotifyItemsUpdatedInBatch: changes => heard(changes.map(({ reminder_id }) => reminder_id)),
     onRejectedDocumentsMessageCenterItemsInBatch: gone => heard(gone.map(({ event_id }) => event_id)),

@@ -140,10 +140,8 @@ export class InboxBatch {
     }
     const status = items.every(isOpened) ? 'PENDING' : 'OPENED';
     const tell = (done: readonly CheckedInboxItem[]) => {
-      asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [
-        done.map(({ id }) => ({ id, status })),
-        done.map(({ order_notification_id }) => order_notification_id),
-      ]);
+      const changed = done.map(({ id, order_notification_id }) => ({ id, order_notification_id, status }));
+      asker.parent.mediator.broadcast('MessageCenterItemStatusUpdated', [changed]);
     };
     if (this._folder === 'orders') {
       // Only the phone knows it of an order.
