@@ -1,16 +1,14 @@
-const contents = new WeakSet<Node>();
-
 /**
  * For a box that scrolls sideways: a shadow at an edge tells that there is more, and a number that the edge would cut in
  * two is not there until it fits. It ends with the box.
  */
-export function tellSideways(box: HTMLElement, content: ParentNode = box): void {
-  contents.add(content);
+export function tellSideways(box: HTMLElement, content: HTMLElement = box): void {
+  content.dataset.sideways = '';
   const follow = () => {
     const hasMore = box.scrollWidth > box.clientWidth + 1;
     const cut = new Set(hasMore ? cutCells(box, content) : []);
     for (const cell of content.querySelectorAll<HTMLElement>('[data-cut]'))
-      if (!cut.has(cell) && contentAround(cell) === content) show(cell);
+      if (!cut.has(cell) && isOwn(cell, content)) show(cell);
     for (const cell of cut) hide(cell);
     const rest = box.scrollWidth - box.clientWidth - box.scrollLeft;
     const shadows = [hasMore && box.scrollLeft > 1 && shadow(''), hasMore && rest > 1 && shadow('-')];
@@ -36,9 +34,9 @@ function show(cell: HTMLElement): void {
 }
 
 /** Whole columns: a value without its date would mislead, too. What spans several columns is none. */
-function cutCells(box: HTMLElement, content: ParentNode): HTMLElement[] {
+function cutCells(box: HTMLElement, content: HTMLElement): HTMLElement[] {
   const cells = [...content.querySelectorAll<HTMLTableCellElement>('td, th')].filter(
-    cell => contentAround(cell) === content && !cell.querySelector('table'),
+    cell => isOwn(cell, content) && !cell.querySelector('table'),
   );
   const [first] = cells;
   const isCovered = first && getComputedStyle(first).position === 'sticky';
@@ -61,6 +59,6 @@ function cutCells(box: HTMLElement, content: ParentNode): HTMLElement[] {
 }
 
 /** A box within another one tells of its own cells. */
-function contentAround(place: Node | null): Node | null {
-  return !place || contents.has(place) ? place : contentAround(place.parentNode);
+function isOwn(cell: HTMLElement, content: HTMLElement): boolean {
+  return cell.closest('[data-sideways]') === content;
 }
