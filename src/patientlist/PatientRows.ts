@@ -100,7 +100,7 @@ export class PatientRows {
     const top = Math.max(boxOf(first).top, start);
     draw();
     const place = this.shown.findIndex(({ ptData }) => ptData === first.ptData);
-    // In a long list new rows have a guessed height. Those that come into sight would move the others.
+    // In a long list new rows have a guessed height. Those that come into sight, fewer than 30, would move the others.
     for (const { jqDom } of this.shown.slice(Math.max(0, place - 30), place + 30))
       jqDom.style.contentVisibility = 'visible';
     const drawn = this.shown[place];
