@@ -312,6 +312,21 @@ test("a table within a table of a site's own page is no darker: its values can b
   expect(cells.map(cell => getComputedStyle(cell).backgroundColor === clear)).toEqual([false, true]);
 });
 
+test.each([
+  ['table', '<table bgcolor="#ffffff"><tbody><tr><td>6.8 mmol/L</td></tr></tbody></table>'],
+  ['box', '<div style="background: red"><table><tbody><tr><td>6.8 mmol/L</td></tr></tbody></table></div>'],
+])(
+  "a site's own colour of a %s does not shine through the cells: a value can be read",
+  async (_of, table) => {
+    const { actions, hospital } = await alertNamed('Critical hemoglobin');
+    await hospital.fail('/reminder/rcs/content/get', answering({ content: btoa(table) }));
+    actions.openRichContent();
+    const cell = page.getByRole('cell', { name: '6.8 mmol/L' });
+    await expect.element(cell).toBeVisible();
+    expect(getComputedStyle(cell.element()).backgroundColor).toMatch(/^rgb\(/); // it has no alpha
+  },
+);
+
 test("a phone has room for a site's flowsheet with its ranges; on a desktop its letters are as large as others", async () => {
   onTestFinished(() => page.viewport(390, 844));
   const { actions, hospital } = await alertNamed('Critical hemoglobin');

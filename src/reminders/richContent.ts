@@ -68,6 +68,9 @@ export function transformTemplate(app: DAXELMobile, template: string, reminder: 
   for (const element of content.querySelectorAll('.rcs_accordion')) toAccordion(element);
   for (const element of content.querySelectorAll('[rcs_flowsheet]')) toFlowsheet(element);
   for (const element of content.querySelectorAll('[rcs_date_format]')) formatDate(app, element);
+  // A style sheet that looked for these itself would have the browser look through each page at each change of a style.
+  for (const element of content.querySelectorAll('[style*="background" i], [bgcolor]'))
+    element.classList.add('k7r-dm-rcs-coloured');
   if (reminder.reminder_class !== 'CRITICAL_RESULT') removeCriticalActions(content);
   const footer = parse('');
   footer.append(...content.querySelectorAll('.rcs_footer'));
