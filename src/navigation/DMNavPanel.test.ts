@@ -133,6 +133,8 @@ test('"Clear" also counts while the providers of other teams are on their way', 
 test('patients who come while roles are being chosen leave the choice as it is', async () => {
   await userEvent.click(button('Team Attending (filter):'));
   await userEvent.click(box('Okafemi, Tunde'));
+  await loadPatients();
+  await expect.element(box('Okafemi, Tunde')).toBeChecked();
   await closeList();
   await loadPatients();
   panel._refreshListContentRoleSelectors([], []); // the last patient of the chosen provider has left
@@ -141,6 +143,19 @@ test('patients who come while roles are being chosen leave the choice as it is',
   expect(applied.map(({ teamAttendingProvidersSelected }) => teamAttendingProvidersSelected)).toMatchObject([
     [{ full_name: 'Okafemi, Tunde' }],
   ]);
+});
+
+test('a role that is given up while patients are loaded can be applied as such', async () => {
+  for (const isGivenUp of [false, true]) {
+    await userEvent.click(button('Team Attending (filter):'));
+    await userEvent.click(box('Okafemi, Tunde'));
+    if (isGivenUp) await loadPatients();
+    await closeList();
+    await expect.element(button('Apply Filter')).toBeEnabled();
+    await userEvent.click(button('Apply Filter'));
+    panel.openPanel();
+  }
+  expect(applied.map(({ teamAttendingProvidersSelected: { length } }) => length)).toEqual([1, 0]);
 });
 
 test('a change of availability whose answer was lost is shown as the hospital has it', async () => {

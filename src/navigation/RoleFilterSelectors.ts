@@ -86,6 +86,7 @@ export class RoleFilterSelectors {
     patients: PatientRowRecord[],
     providers: PatientListProviderRecord[],
   ): void {
+    for (const filter of this._filters) if (filter.select.isOpen) this._take(filter); // or its ticks would go
     const { roleFiltersSelected: choice, _applied: former } = this;
     this.unfilteredListPatients = patients;
     this._endFetch();
@@ -185,7 +186,7 @@ export class RoleFilterSelectors {
 
   private _take({ select, chosen, offered }: RoleFilter): void {
     const values = select.values;
-    this._hadChoice = this._hasChoice();
+    this._hadChoice ||= this._hasChoice();
     this.roleFiltersSelected = {
       ...this.roleFiltersSelected,
       [chosen]: offered.filter(provider => values.includes(provider.parent_entity_id)),
