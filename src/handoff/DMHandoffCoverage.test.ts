@@ -83,10 +83,13 @@ test('each role has a row of its own, which leads to who holds it', async () => 
   onTestFinished(() => open.mockRestore());
   teams[0]?.roles.splice(0, 1, role('Day', 'Fenwright, Ada')); // the shift has changed since
   await hospital.fail('/team/coverage/get', { status: 200, body });
+  coverage.jqDom.querySelector('summary')?.click();
   coverage.jqDom.querySelector('button')?.click();
   await vi.waitFor(() =>
     expect(open.mock.contexts).toMatchObject([{ data: { provider: { full_name: 'Fenwright, Ada' } } }]),
   );
+  coverage.flush();
+  expect(coverage.jqDom.querySelector('details')?.open).toBe(false); // as the user has left it
 });
 
 test('of several who share a role the one that is tapped is reached, or who has come in their place', async () => {
