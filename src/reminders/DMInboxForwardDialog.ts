@@ -27,7 +27,8 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
     parent: DAXELMobile,
     data: CriticalResultDialogData & { readonly participant_list?: EntityToken[] },
   ) {
-    super('DMInboxForwardDialog', defaults, parent, data);
+    // A message may open it over any page, which stays.
+    super('DMInboxForwardDialog', defaults, parent, { ...data, event_type: '' });
     this.init();
   }
 

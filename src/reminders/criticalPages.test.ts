@@ -480,6 +480,33 @@ test('a rejected result that has reached nobody is forwarded from the message th
   expect(message.elements()).toEqual([]);
 });
 
+test('a result that is forwarded from a message closes nothing but its own page', async () => {
+  const { app, actions, hospital } = await alertNamed('Critical potassium');
+  const openPage = (text: string) => {
+    const other = document.createElement('div');
+    other.className = 'ui-page';
+    other.textContent = text;
+    app.openPage(other, null, true);
+    return other;
+  };
+  const note = openPage('Note');
+  actions.reject('CLINICAL-VIEWER');
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  await hospital.fail('/reminder/forward', { refused: 'On leave', times: 1 });
+  await button('Confirm').click();
+  await page.getByRole('dialog').getByText('Close').click();
+  await button('Back').click();
+  await expect.poll(() => pages.active).toBe(note);
+  const chart = openPage('Another chart');
+  await button('Forward').click();
+  await button('Confirm').click();
+  await page.getByRole('dialog').getByText('Close').click();
+  await expect.poll(() => pages.active).toBe(chart);
+});
+
 test('who goes back after an acknowledgement reads which reminder and which task do not follow', async () => {
   const { actions, hospital, inbox } = await alertNamed('Critical potassium');
   actions.acknowledge();
