@@ -43,7 +43,9 @@ export class DMInboxForwardDialog extends ForwardingPage<ForwardData> {
   }
 
   protected override _pageFor(participant_list: EntityToken[]): DMInboxForwardDialog {
-    return new DMInboxForwardDialog(this.parent, { ...this._data, participant_list });
+    const page = new DMInboxForwardDialog(this.parent, { ...this._data, participant_list });
+    void page.stored.then(() => this._forwarded()); // whoever opened this one marks the alert
+    return page;
   }
 
   protected override _forwarded(): void {

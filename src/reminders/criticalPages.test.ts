@@ -419,14 +419,14 @@ test('who may have got a result from the forward page is not sent it again by a 
     .toBeVisible();
 });
 
-test('who leaves a result with others still waiting for it reads who has not got it', async () => {
+test('who leaves a result with others still waiting for it reads who has not got it, and forwards it from there', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical potassium');
   actions.forward();
   await expect.element(button('Confirm')).toBeDisabled();
   await button('Choose recipients').click();
   await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
   await button('Save').click();
-  await hospital.fail('/reminder/forward', { refused: 'On leave' });
+  await hospital.fail('/reminder/forward', { refused: 'On leave', times: 1 });
   await button('Confirm').click();
   await expect.element(page.getByText('On leave')).toBeVisible();
   await page.getByText('Close', { exact: true }).click();
@@ -434,6 +434,9 @@ test('who leaves a result with others still waiting for it reads who has not got
   await button('Back').click();
   await expect.element(page.getByText('has not been forwarded to Ashgrove, Lena.')).toBeVisible();
   expect(reminder.forwarded_ind).toBe(0);
+  await button('Forward').click();
+  await button('Confirm').click();
+  await expect.poll(() => reminder.forwarded_ind).toBe(1);
 });
 
 test('who goes on without waiting reads for whom a result was forwarded, and to whom', async () => {
