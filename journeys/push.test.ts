@@ -206,6 +206,15 @@ test.each([
   expect((await told(page)).length).toBe(payload.notification_type === 'UserLogIn' ? 0 : 1);
 });
 
+test('a tap opens its page also while the second factor is looked after', async () => {
+  const { page } = await openSignedIn();
+  await page.evaluate(() => window.daxelMobile?.showMFAenrollmentPage(false, true));
+  await page.getByRole('heading', { name: 'MFA Enrollment' }).waitFor();
+  await leave(page, message);
+  await tap(page);
+  await heading(page, conversation).waitFor();
+});
+
 test('what the server fails to hand out can be read at the next tap, and each tap opens the inbox', async () => {
   const { page, hospital } = await openSignedIn();
   const lift = hospital.fail('/notification/read', { refused: 'No such luck' });

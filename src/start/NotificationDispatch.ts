@@ -161,10 +161,13 @@ function namesItsPage({ notification_type, conversation_id }: PushNotificationPa
   return !/^New(Message|Conversation)$/.test(notification_type) || conversation_id !== undefined;
 }
 
+/** The second factor is also looked after in the middle of a session. */
+const signInPage = '.k7r-dm-sign-in:not(.k7r-dm-mfa)';
+
 /** Runs it at once, or when the user of this session has authenticated again. */
 function afterUnlock(app: DAXELMobile, run: () => void): void {
   const isLocked =
-    app.loggedIn && app.pageHistory.some(({ page }) => page.isConnected && page.matches('.k7r-dm-sign-in'));
+    app.loggedIn && app.pageHistory.some(({ page }) => page.isConnected && page.matches(signInPage));
   if (isLocked) app.session.after(500, () => afterUnlock(app, run));
   else run();
 }
