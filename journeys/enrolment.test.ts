@@ -93,7 +93,7 @@ test.each(['android', 'ios'] as const)("on %s the user's own code enrolls, and n
   await page.getByText('Opening camera, please wait.').waitFor();
   await page.evaluate(
     text => window.simulatedPhone?.scanner.answer(text),
-    JSON.stringify({ mfa_secret: secret, user_id: '1001' }),
+    JSON.stringify({ mfa_secret: secret, user_id: '1001.00' }), // as the health record writes ids
   );
   await startPage(page);
   expect(await storedSecret(page)).toBe(secret);

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { ask } from '../app/requests/ask';
-import { parseRecord } from '../app/requests/reading';
+import { numberOf, parseRecord } from '../app/requests/reading';
 import { multiFactorKey, oneTimeCode } from '../app/session/oneTimeCode';
 import {
   ComponentBase,
@@ -120,7 +120,7 @@ export class MFAEnrollmentTutorialScreen extends ComponentBase<MFAEnrollmentData
         'Please refresh the page and try scanning the QR code again.',
         'If this error persists, please contact IT services.',
       );
-    } else if (String(userId) === String(this.parent.userId)) {
+    } else if (numberOf(userId) === this.parent.userId) {
       this._store(secret);
       onMFAenabled();
     } else {
