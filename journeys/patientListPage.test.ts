@@ -36,6 +36,15 @@ test('new users read how the page works; one without a team is then led to the c
   await page.evaluate(() => document.documentElement.style.setProperty('font-size', '200%'));
   const { y = 0, height = 0 } = (await button(page, 'OK').boundingBox()) ?? {};
   expect(y + height, 'the end of "OK" with large text').toBeLessThan(844);
+  const isCovered = (label: Element) => label.scrollHeight > label.clientHeight;
+  expect(await help.locator('label').evaluate(isCovered), 'the end of what stands above it').toBe(false);
+  await page.evaluate(() => document.documentElement.style.setProperty('font-size', '130%'));
+  await page.setViewportSize({ width: 740, height: 360 });
+  const widthOf = async (part: string) => (await help.locator(part).boundingBox())?.width;
+  const besideButtons = 'no text comes out beside the buttons on a phone on its side';
+  expect(await widthOf('.k7r-dm-introduction-buttons'), besideButtons).toBe(
+    await widthOf('.k7r-dm-introduction-screen'),
+  );
   await button(page, 'OK').click();
   await help.waitFor({ state: 'detached' });
   await page.getByRole('dialog', { name: 'Menu' }).waitFor();

@@ -53,4 +53,8 @@ test('"OK" stays in sight where the help is longer than the screen', async () =>
   const button = page.getByRole('button', { name: 'OK' }).element();
   expect(overlay.scrollHeight).toBeGreaterThan(overlay.clientHeight);
   expect(button.getBoundingClientRect().bottom).toBeLessThanOrEqual(overlay.clientHeight);
+
+  overlay.style.fontSize = '300%';
+  for (const { textContent, scrollHeight, clientHeight } of overlay.children)
+    expect(scrollHeight, `the next part covers: ${textContent}`).toBeLessThanOrEqual(clientHeight);
 });
