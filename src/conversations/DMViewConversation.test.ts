@@ -576,8 +576,8 @@ test('a video goes on while others see its message, and is fetched without a cop
   fetched.mockRestore();
 });
 
-test('who has seen a message stays named, whichever notification comes first', async () => {
-  const { app, thread } = await open(601);
+test('who has seen a message stays named, whichever notification or answer comes first', async () => {
+  const { app, say, thread } = await open(601);
   const { message_id } = thread.messageList.at(-2) ?? {};
   const seen = (...people: string[]) => ({
     notification_id: people.length,
@@ -594,7 +594,14 @@ test('who has seen a message stays named, whichever notification comes first', a
   const people = ['Ana', 'Ben', 'Cem', 'Dan', 'Eva', 'Fay', 'Gus'];
   for (const payload of [seen(...people), seen('Ana')])
     app.mediator.broadcast('MessageSeen', [payload, true]);
-  await expect.element(page.getByText('Seen by Ana, Ben, Cem, and 4 others.')).toBeVisible();
+  const names = page.getByText('Seen by Ana, Ben, Cem, and 4 others.');
+  await expect.element(names).toBeVisible();
+
+  // The answer to a question from before tells of none of them.
+  await say('Pressure 80/50');
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(page.getByText('Pressure 80/50')).toBeVisible();
+  await expect.element(names).toBeVisible();
 });
 
 test('a sender without a first name is named above those who have seen the message', async () => {

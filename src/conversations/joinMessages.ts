@@ -13,7 +13,16 @@ export function joinMessages(
   const start = held.findIndex(({ message_id }) => ids.has(message_id));
   const older = held.slice(0, Math.max(0, start));
   const others = held.slice(Math.max(0, start)).filter(({ message_id }) => !ids.has(message_id));
-  return [...older, ...page, ...others];
+  return [...older, ...page.map(message => withLaterActions(message, held)), ...others];
+}
+
+/** Whoever has seen a message since the question was told by a notification, which may overtake the answer. */
+function withLaterActions(
+  message: ConversationMessage,
+  held: readonly ConversationMessage[],
+): ConversationMessage {
+  const known = held.find(({ message_id }) => message_id === message.message_id)?.response_action ?? [];
+  return known.length > message.response_action.length ? { ...message, response_action: known } : message;
 }
 
 /**
