@@ -41,6 +41,22 @@ test('a role that nobody with messaging holds for the patient is refused whereve
   expect(service?.rows[0]?.rows.map(({ isReached }) => isReached)).toEqual([false, true]);
 });
 
+test('a role that two share for the patient can be chosen when a message reaches one of them', () => {
+  const holder = (team_role_reltn_id: number, assign_mobile_messaging_enabled_ind: number) => ({
+    team_role_reltn_id,
+    assign_person_id: 2001 + assign_mobile_messaging_enabled_ind,
+    assign_mobile_messaging_enabled_ind,
+  });
+  const roles = [holder(7, 0), holder(7, 1), holder(8, 0)];
+  const [team] = careTeamRows(readCoverage({ teams: [{ roles }] }).teams, 1001);
+  expect(team?.rows.map(({ isReached }) => isReached)).toEqual([true, true, false]);
+  expect(team?.rows.flatMap(({ rows }) => rows.map(({ isReached }) => isReached))).toEqual([
+    false,
+    true,
+    false,
+  ]);
+});
+
 test('who holds a role for a patient has a name, whichever of the two the hospital gives', () => {
   const roles = [
     { assign_person_id: 2001, assign_full_name: 'Ashgrove, Lena' },

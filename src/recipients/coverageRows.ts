@@ -90,6 +90,8 @@ export function careTeamRows(
           : [],
       });
     });
+    // Who share a role are listed one by one, and get the same message.
+    for (const role of rows) role.isReached ||= rows.some(it => it.isReached && isSameEntity(it, role));
     return {
       ...row('TEAM', sub_team_id || team_id, `${service_name} - ${team}`, { rows }),
       canChoose: false,
