@@ -71,18 +71,22 @@ test('who cares for the patient of before is not offered for the next one, howev
   expect(page.getByText(/Coverage for ABERNALD/).elements()).toEqual([]);
 });
 
-test('who could not be loaded as recipients is there when they are chosen again', async () => {
-  const { hospital } = await open({ regarding_list: [abernald] });
-  await hospital.fail('/team/coverage/get', { status: 503, times: 1 });
-  await hospital.fail('/pt_list/sign_out/providers/get', { status: 503, times: 1 });
-  await button('Choose recipients').click();
-  await expect.element(page.getByText(/^Failed to retrieve/).first()).toBeVisible();
-  await button('Back').click();
-  await button('Choose recipients').click();
-  await expect.element(page.getByRole('checkbox', { name: /Kestrelby/ })).toBeVisible();
-  await button('Coverage').click();
-  await expect.element(page.getByText('Coverage for ABERNALD, ROSALIND:')).toBeVisible();
-});
+const coverage = '/team/coverage/get';
+const recent = '/pt_list/sign_out/providers/get';
+test.each([{ failing: [coverage, recent] as const }, { failing: [recent] as const }])(
+  'who could not be loaded as recipients is there when they are chosen again: $failing',
+  async ({ failing }) => {
+    const { hospital } = await open({ regarding_list: [abernald] });
+    for (const resource of failing) await hospital.fail(resource, { status: 503, times: 1 });
+    await button('Choose recipients').click();
+    await expect.element(page.getByText(/^Failed to retrieve/).first()).toBeVisible();
+    await button('Back').click();
+    await button('Choose recipients').click();
+    await expect.element(page.getByRole('checkbox', { name: /Kestrelby/ })).toBeVisible();
+    await button('Coverage').click();
+    await expect.element(page.getByText('Coverage for ABERNALD, ROSALIND:')).toBeVisible();
+  },
+);
 
 test('a message that has been begun is not lost by a step back', async () => {
   const { caller } = await open();

@@ -91,6 +91,8 @@ const mostResults = 20;
 
 /** Offers clinicians: those to whom the user lately signed patients out, and those found by name. */
 export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
+  /** The recent ones could not be loaded. */
+  lacksRecent = false;
   private readonly _offer: ProviderSearchOptions;
   private readonly _searches = new Latest();
 
@@ -126,6 +128,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       action: 'retrieve recent providers',
       isLatest: () => !signal.aborted,
     });
+    this.lacksRecent = !providers;
     this.data.coverage_list = (providers ?? []).filter(
       ({ person_id }) => (show_self || person_id !== parent.userId) && (show_remove || person_id !== 0),
     );

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
-import { type AnyComponent, ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
+import type { DMProviderSearch } from '../providers/DMProviderSearch';
 import type { OfferedProvider } from '../providers/providerDirectory';
 import { screenClass } from '../start';
 import { onActions } from '../ui';
@@ -33,7 +34,7 @@ const defaults: ComponentDefaults<DMInboxSelectRecipient> = {
  * hands over what has become of them. Who opens it as a main page finds again what was searched for.
  */
 export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
-  private readonly _search: AnyComponent;
+  private readonly _search: DMProviderSearch;
   private readonly _coverage: DMSelectServiceTeamRole;
 
   constructor(
@@ -73,7 +74,7 @@ export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
 
   /** Not all that it offers could be loaded: whoever chooses again gets another page. */
   get isIncomplete(): boolean {
-    return this._search.state === 'failed' || this._coverage.lacksCareTeams;
+    return this._search.lacksRecent || this._coverage.lacksCareTeams;
   }
 
   /** Those chosen before, each time it opens. */
