@@ -17,6 +17,8 @@ export interface FailureContext {
   errorType?: string;
   /** What the user wanted, such as "retrieve patient list": shown as "Failed to retrieve patient list." */
   action?: string;
+  /** For what is loaded before anybody asks for it: a message on screen is not replaced. */
+  givesWay?: boolean;
 }
 
 /** What support gets to know about failures. Free text and secrets stay on the phone. */
@@ -24,7 +26,7 @@ export class Reports {
   constructor(private readonly _app: DAXELMobile) {}
 
   reportFailure(failure: unknown, context: FailureContext): void {
-    const { component, method, resource, payload, errorType, action } = context;
+    const { component, method, resource, payload, errorType, action, givesWay } = context;
     const message = `${withoutData(String(failure))}(${this._app.errorCode}) in function ${method} within component: ${component}`;
     console.error(message);
     if (failure instanceof Error && failure.stack) console.warn(withoutData(failure.stack));
@@ -33,7 +35,7 @@ export class Reports {
     if (!action) return;
     this._app.showNotification(
       markup`<p><b><big>Failed to ${action}.</big></b></p><p>Please verify your internet connection is active and try again.</p>${this._app.supportLines}`,
-      { type: 'error' },
+      { type: 'error', givesWay },
     );
   }
 

@@ -46,6 +46,25 @@ test('when it is about another patient, its recipients stay only if the user say
   expect(conversation.data).toMatchObject({ regarding_list: [abernald], participant_list: [] });
 });
 
+test('patients and recipients are on their way before anybody asks for them', async () => {
+  const { hospital } = await open();
+  for (const resource of ['/pt_list/get', '/pt_list/sign_out/providers/get'] as const)
+    await expect.poll(() => hospital.received(resource)).toHaveLength(1);
+  await button('Choose patient').click();
+  await page.getByRole('button', { name: /ABERNALD/ }).click();
+  await expect.poll(() => hospital.received('/team/coverage/get')).toMatchObject([{ encntr_id: 6101 }]);
+  expect(await hospital.received('/pt_list/get')).toHaveLength(1);
+});
+
+test('patients who could not be loaded in advance are there when one is chosen', async () => {
+  const { app, caller, hospital } = await open({ regarding_list: [abernald] });
+  await hospital.fail('/pt_list/get', { status: 503, times: 1 });
+  app.openPage(new DMCreateConversation(app, caller, vi.fn()).render(), null, true);
+  await expect.element(page.getByText('Failed to open patient search.')).toBeVisible();
+  await button('Choose patient').click();
+  await expect.element(page.getByRole('button', { name: /BIRCHLEY/ }).first()).toBeVisible();
+});
+
 test('a chosen patient is told from one of the same name', async () => {
   await open();
   await button('Choose patient').click();
@@ -74,19 +93,29 @@ test('who cares for the patient of before is not offered for the next one, howev
 const coverage = '/team/coverage/get';
 const recent = '/pt_list/sign_out/providers/get';
 test.each([{ failing: [coverage, recent] as const }, { failing: [recent] as const }])(
-  'who could not be loaded as recipients is there when they are chosen again: $failing',
+  'who could not be loaded as recipients is there when they are chosen: $failing',
   async ({ failing }) => {
-    const { hospital } = await open({ regarding_list: [abernald] });
+    const { hospital } = await open();
+    await expect.poll(() => hospital.received(recent)).toHaveLength(1);
     for (const resource of failing) await hospital.fail(resource, { status: 503, times: 1 });
-    await button('Choose recipients').click();
+    await button('Choose patient').click();
+    await page.getByRole('button', { name: /ABERNALD/ }).click();
     await expect.element(page.getByText(/^Failed to retrieve/).first()).toBeVisible();
-    await button('Back').click();
     await button('Choose recipients').click();
     await expect.element(page.getByRole('checkbox', { name: /Kestrelby/ })).toBeVisible();
     await button('Coverage').click();
     await expect.element(page.getByText('Coverage for ABERNALD, ROSALIND:')).toBeVisible();
   },
 );
+
+test('who cares for the patient is asked again when the recipients are chosen much later', async () => {
+  const { hospital } = await open({ regarding_list: [abernald] });
+  await expect.poll(() => hospital.received(coverage)).toHaveLength(1);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  await button('Choose recipients').click();
+  vi.useRealTimers();
+  await expect.poll(() => hospital.received(coverage)).toHaveLength(2);
+});
 
 test('a message that has been begun is not lost by a step back', async () => {
   const { caller } = await open();

@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import type { DMSelectProviderUtility } from '../recipients/DMSelectProviderUtility';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
 import { onTokenRemoved, tokenList } from '../recipients/tokens';
 import { compactAge } from '../records/compactAge';
@@ -27,6 +28,7 @@ const defaults: ComponentDefaults<DMCreateConversation> = {
 /** The page of a new conversation: about whom it is, for whom, and its first message. Open it as a passing page. */
 export class DMCreateConversation extends ComponentBase<NewConversationPageData> {
   private readonly _composer: DMCreateConversationFooter;
+  private readonly _recipients: DMSelectProviderUtility;
   /** Who goes back from its page without a choice finds what they have searched for. */
   private readonly _patients: DMInboxSelectRegarding;
   /** About whom it was before. */
@@ -41,11 +43,11 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
   ) {
     super('DMCreateConversation', defaults, parent, entered);
     const SendTo = screenClass('DMSelectProviderUtility');
-    const recipients = new SendTo(parent, this.data, {
+    this._recipients = new SendTo(parent, this.data, {
       kinds: ['SERVICE', 'TEAM', 'TEAM_ROLE', 'PROVIDER'],
       encounterId: () => this._data.regarding_list[0]?.parent_entity_id ?? null,
     });
-    this.registerChild(recipients, 'select-provider');
+    this.registerChild(this._recipients, 'select-provider');
     this._composer = new DMCreateConversationFooter(parent, this.data, null, fnConvoStarted);
     this.registerChild(this._composer, 'dm-create-conversation-footer');
     this._patients = new DMInboxSelectRegarding(
@@ -60,6 +62,7 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
         sub_header: 'Who is this conversation about?',
       },
     );
+    if (this._data.regarding_list.length === 0) this._patients.render(); // they load while this page is read
     this.own(() => this._patients.end());
     this.init();
   }
@@ -98,6 +101,7 @@ export class DMCreateConversation extends ComponentBase<NewConversationPageData>
   private _addRegarding(patient: EntityToken): void {
     const { data, _formerPatient: former } = this;
     data.regarding_list.push(patient);
+    this._recipients.prepare();
     data.not_patient_specific = false;
     if (former && !isSameEntity(former, patient)) this._askForRecipients(patient);
   }

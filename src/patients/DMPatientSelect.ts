@@ -95,7 +95,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
         '_loadPatientList',
         '/pt_list/get',
         { apply_user_prefs_ind: 1, mobile_ind: 1 },
-        { action: 'open patient search' },
+        { action: 'open patient search', givesWay: true },
       );
       if (reply) this.data.patients = readPatients(reply);
       this.data.list_state = reply ? 'loaded' : 'failed';
@@ -133,6 +133,11 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       if (control) this._tapped(control.dataset);
     });
     return element;
+  }
+
+  /** It may have been loaded before its page was opened: whoever opens that does not find a failure from then. */
+  protected override _afterInDocument(): void {
+    if (this._data.list_state === 'failed') void this._loadPatientList(() => {});
   }
 
   private _renderFound(found: readonly FoundPatient[]) {

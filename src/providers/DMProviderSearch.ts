@@ -126,6 +126,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       resource: '/pt_list/sign_out/providers/get',
       payload,
       action: 'retrieve recent providers',
+      givesWay: true,
       isLatest: () => !signal.aborted,
     });
     this.lacksRecent = !providers;

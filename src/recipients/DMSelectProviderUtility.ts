@@ -29,9 +29,13 @@ interface SendToOptions {
   encounterId(): number | null;
 }
 
+/** Who covers what changes by the hour: what was loaded this long ago, in milliseconds, is not offered as new. */
+const lifetime = 5 * 60_000;
+
 /** The part of a page that says who gets something. */
 export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOptions> {
   private _page: DMInboxSelectRecipient | undefined;
+  private _pageMadeAt = 0;
 
   constructor(parent: DAXELMobile, data?: Partial<SendToData>, options?: Partial<SendToOptions>) {
     super('DMSelectProviderUtility', defaults, parent, data, options);
@@ -49,14 +53,27 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOpt
     return element;
   }
 
-  private _chooseRecipients(): void {
+  protected override _afterInDocument(): void {
+    this.prepare();
+  }
+
+  /** Who can be chosen for this patient is loaded before anybody asks for it: that may take long. */
+  prepare(): DMInboxSelectRecipient {
     const encntr_id = this.options.encounterId?.() ?? null;
-    if (this._page?.data.encntr_id !== encntr_id || this._page.isIncomplete) {
+    // One that has been opened stays as its user has left it.
+    const isOutdated = Math.abs(Date.now() - this._pageMadeAt) > lifetime && !this._page?.jqDom.isConnected;
+    if (this._page?.data.encntr_id !== encntr_id || this._page.isIncomplete || isOutdated) {
       this._page?.destroy();
       this._page = this._makePage(encntr_id);
+      this._pageMadeAt = Date.now();
     }
-    this._page.setSelections(this._data.participant_list);
-    this.parent.openPage(this._page.jqDom);
+    return this._page;
+  }
+
+  private _chooseRecipients(): void {
+    const page = this.prepare();
+    page.setSelections(this._data.participant_list);
+    this.parent.openPage(page.jqDom);
     this.data.show_required_particpant_legend = false;
   }
 

@@ -52,7 +52,7 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     const { encntr_id } = this._data;
     if (encntr_id !== null) {
       // Everybody else can be chosen without it: nobody waits long.
-      const options = { action: 'retrieve coverage team info', timeout: 15_000 };
+      const options = { action: 'retrieve coverage team info', givesWay: true, timeout: 15_000 };
       const request = { person_id: 0, encntr_id };
       const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, options);
       this._data.coverage = reply ? readCoverage(reply) : null;

@@ -455,6 +455,20 @@ test('who goes on without waiting reads for whom a result was forwarded, and to 
   expect(reminder.forwarded_ind).toBe(1);
 });
 
+test('why a result is not rejected stays to be read when colleagues can not be loaded meanwhile', async () => {
+  const reported = vi.spyOn(console, 'error');
+  onTestFinished(() => reported.mockRestore());
+  const { actions, hospital } = await alertNamed('Critical potassium');
+  await hospital.fail('/pt_list/sign_out/providers/get', { status: 503, delay: 3000 });
+  await hospital.fail('/reminder/critical/reject', { refused: 'Locked' });
+  actions.reject();
+  await page.getByRole('radio', { name: 'Not my patient' }).click();
+  await button('Confirm').click();
+  await expect.element(page.getByText('Locked')).toBeVisible();
+  await vi.waitFor(() => expect(String(reported.mock.calls)).toContain('_fetchRecentProviders'), 6000);
+  await expect.element(page.getByText('Locked')).toBeVisible();
+});
+
 test('a rejected result that has reached nobody is forwarded from the message that says so: it has left the inbox', async () => {
   const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
   actions.reject();

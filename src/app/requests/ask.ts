@@ -64,6 +64,8 @@ export interface Asker {
 export interface Telling {
   /** What the user wanted: "retrieve patient list" shows "Failed to retrieve patient list." */
   action?: string;
+  /** For what is loaded before anybody asks for it: a message on screen is not replaced. */
+  givesWay?: boolean;
   /** A failure that comes after the next question is told to nobody. */
   isLatest?: () => boolean;
 }
@@ -74,14 +76,14 @@ export function tryAsk<R extends Resource>(
   method: string,
   resource: R,
   request: RequestOf<R>,
-  { action, isLatest, ...options }: AskOptions<R> & Telling = {},
+  { action, givesWay, isLatest, ...options }: AskOptions<R> & Telling = {},
 ): Promise<ReplyOf<R> | undefined> {
   const { parent, signal, draft: entry } = asker;
   const answer = ask(parent, resource, request, {
     ...(options.isWrite ? { entry } : { signal }),
     ...options,
   });
-  return attempt(asker, answer, { method, resource, payload: request, action, isLatest });
+  return attempt(asker, answer, { method, resource, payload: request, action, givesWay, isLatest });
 }
 
 /** The same for work that takes several requests. */
