@@ -456,6 +456,20 @@ test.each([
   expect(top()).toBeCloseTo(Math.max(place, 0), -1);
 });
 
+test('who chooses an order before the patients have come finds them in it', async () => {
+  const { app, hospital, list } = await openList();
+  const answer = await hospital.fail('/pt_list/get', { silent: true });
+  const { option_menu_config } = list._data;
+  const selectors = { _refreshListContentRoleSelectors: vi.fn() };
+  const slow = new DMPatientList(app, selectors, { view_selected: 'Day', option_menu_config });
+  slow.render();
+  app.mediator.broadcast('OpenSortListPopup');
+  await page.getByRole('radio', { name: 'Location' }).click();
+  await page.getByRole('button', { name: 'Descending' }).click();
+  await answer();
+  await expect.poll(() => slow._data.patient_list?.[0]?.patient_name).toMatch('QUILLMORE');
+});
+
 test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {
   const { app, list, names } = await openList();
   const sorted = vi.fn();

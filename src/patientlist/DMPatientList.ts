@@ -406,20 +406,19 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   _openSortListPopup(): void {
-    const { sort_col_type, sort_direction, col_list } = this._data;
     openSortPopup(this.parent, {
       title: 'Patient List Sort',
       question: 'How would you like to sort the patient list?',
       group: 'patient-list-sort',
       idPrefix: 'k7r-',
       buttonClass: 'k7r-jq-pt-list-sort',
-      choices: (col_list ?? []).flatMap(({ col_type, col_name }) =>
+      // Also for patients who are yet to come.
+      choices: prepareColumns().flatMap(({ col_type, col_name }) =>
         isPatientSortKey(col_type) && sortableColumns.has(col_type)
           ? [{ key: col_type, label: col_name, icon: sortIcons[col_type] ?? '' }]
           : [],
       ),
-      key: sort_col_type,
-      direction: sort_direction,
+      ...readPatientOrder(this.parent.username),
       onSort: (key, direction) => this._sortAnew(key, direction),
     });
   }
