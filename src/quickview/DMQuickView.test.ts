@@ -41,7 +41,7 @@ async function open({ html = '', css = '', reply = { element: [] }, isDayFirst }
   if (isDayFirst) app.config.const_date_format_us_ind = 0;
   app.defaultTimeout = 200;
   vi.spyOn(app, 'apiCall').mockImplementation((_async, _resource, _request, succeed) => {
-    succeed?.(reply as never);
+    setTimeout(() => succeed?.(reply as never)); // the files may be quicker
     return undefined;
   });
   const fetched = vi.spyOn(window, 'fetch').mockImplementation(async (address, options) => {

@@ -118,7 +118,6 @@ export class DMQuickView extends ComponentBase<QuickViewData> {
     });
     if (reply) {
       this.data.data_template = opaque(reply);
-      this.data.api_error = false;
       resolve();
     } else {
       this._leaveChart();
