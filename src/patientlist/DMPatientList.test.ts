@@ -487,6 +487,19 @@ test('the order turns round with a second tap, is remembered, and refuses what i
   await expect.poll(() => names()[0]).toBe('QUILLMORE');
 });
 
+test('above a wide list the column by which it is sorted is marked, also after a tap there', async () => {
+  const { list } = await openList();
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(1280, 800);
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  for (const direction of ['ascending', 'descending']) {
+    await page.getByRole('button', { name: 'Location' }).click();
+    const marked = page.getByRole('button', { name: `Location ${direction}`, pressed: true });
+    await expect.element(marked).toHaveFocus();
+  }
+});
+
 test('missing team information that another failure answered for is asked for again from the list', async () => {
   const { app, hospital, list, names } = await openList();
   const lift = await hospital.fail('/team/info/get', { refused: 'No answer' });

@@ -67,6 +67,8 @@ interface PatientListData {
 /** What stands in the list's place. "hidden": the role filter lets nobody in. */
 type Body = 'loading' | 'failed' | 'empty' | 'hidden' | 'tasks' | 'rows';
 
+const headerRow = '.k7r-dm-patient-list-headers';
+
 const defaults: ComponentDefaults<DMPatientList> = {
   templates: { k7r_tpl_dm_patient_list_container: template },
   initList: [
@@ -76,6 +78,8 @@ const defaults: ComponentDefaults<DMPatientList> = {
   uiBindings: {
     view_selected: true,
     '/^option_menu_config/': true,
+    sort_col_type: [headerRow],
+    sort_direction: [headerRow],
     important_ind: ['.k7r-dm-patient-list-inbox-critical-results-banner-container'],
   },
   dataBindings: {
@@ -177,6 +181,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       return new Banner(this.parent, { is_inbox: false });
     });
     if (!parts) this._renderList(element);
+    if (!parts || parts.includes(headerRow)) this._renderHeaders(element);
     return element;
   }
 
@@ -477,15 +482,17 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._drawn = { body: this._body, patients };
     if (this._body === 'rows') this._showRows(patients ?? []);
 
-    this._headerSize.disconnect();
-    const headers = element.querySelector<HTMLElement>('.k7r-dm-patient-list-headers');
-    if (headers) {
-      this._headerSize.observe(headers);
-      onTap(headers, (_, button) => this._sortAnew(button.getAttribute('col_type') ?? ''), { on: 'button' });
-    }
     element
       .querySelector('.k7r-jq-dm-patient-list-try-again')
       ?.addEventListener('click', () => this._tryAgain());
+  }
+
+  private _renderHeaders(element: HTMLElement): void {
+    this._headerSize.disconnect();
+    const headers = element.querySelector<HTMLElement>(headerRow);
+    if (!headers) return;
+    this._headerSize.observe(headers);
+    onTap(headers, (_, button) => this._sortAnew(button.getAttribute('col_type') ?? ''), { on: 'button' });
   }
 
   private _showRows(patients: readonly PatientRowRecord[]): void {
