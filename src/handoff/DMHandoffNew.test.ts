@@ -150,6 +150,20 @@ test('a chart that is open for no team says how it can be written in, and blames
   handoff.destroy();
 });
 
+test('what says that some data is missing goes with the try that loads it, also above the quick view', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  await hospital.fail('/pt_data/allergy_list/get', { status: 503, times: 1 });
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  const line = page.getByRole('button', { name: 'Unable to load some patient data.' });
+  await line.click();
+  await expect.element(line).not.toBeInTheDocument();
+  expect(await hospital.received('/pt_data/allergy_list/get')).toHaveLength(2);
+  handoff.destroy();
+});
+
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();

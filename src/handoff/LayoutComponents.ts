@@ -127,6 +127,7 @@ export class LayoutComponents {
       this._make(entry);
     }
     this.show(this._choice);
+    this._listener.componentsChanged();
     return free.length === entries.length;
   }
 
