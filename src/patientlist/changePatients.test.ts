@@ -3,6 +3,7 @@ import { DAXELMobile } from '../app/DAXELMobile';
 import { savedNavFilter, writeNavFilter } from '../app/navFilter';
 import { ask } from '../app/requests/ask';
 import { readPatients } from '../records/records';
+import { answerBy } from '../testing/answerBy';
 import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
 import { removePatients, signOutPatients } from './changePatients';
@@ -43,6 +44,30 @@ test('what the hospital has done without answering has not failed', async () => 
   await hospital.fail('/pt_list/pt/remove', { lost: true, when: { person_id: abernald.person_id } });
   await hospital.fail('/pt_list/pt/remove', { cut: true, when: { person_id: birchley.person_id } });
   expect(await removePatients(app, [abernald, birchley])).toEqual([birchley]);
+});
+
+test('who shares a role with a colleague leaves it alone, also when the answer is lost', async () => {
+  const { app } = await signedInApp();
+  const [me, colleague, receiver] = [1001, 2002, 2003];
+  const heldBy = (assign_parent_entity_id: number) => ({
+    role_id: 5,
+    role_type: 'RESIDENT',
+    role_name: 'Resident',
+    assign_parent_entity_id,
+    team_role_reltn_id: 1,
+  });
+  const row = samplePatient({ roles: [heldBy(me), heldBy(colleague)] });
+  const asked = answerBy(app, {
+    '/team/role/default_provider/update': () => ({}),
+    '/pt_list/pt/update_provider': () => {
+      throw new Error('error');
+    },
+    '/pt_list/get': () => ({ patients: [{ ...row, roles: [heldBy(receiver), heldBy(colleague)] }] }),
+  });
+  const provider = signOutProvider({ person_id: receiver, full_name: 'Fenwright, Ada' }, []);
+  const outcome = await signOutPatients(app, [row], heldBy(me), provider);
+  expect(outcome).toEqual({ done: [row], failed: [], failedTeams: [] });
+  expect(asked).toContainEqual(['/pt_list/pt/update_provider', expect.objectContaining({ provider_id: me })]);
 });
 
 test('who is not on the list of other teams, chosen meanwhile, has not been removed', async () => {

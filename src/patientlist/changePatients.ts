@@ -66,9 +66,12 @@ export async function signOutPatients(
     ...begin(app, '/pt_list/pt/update_provider', request),
     row,
     name: 'Promise Handoff failed.',
-    isDone: (listed?: PatientRowRecord) =>
-      listed?.roles.findLast(({ role_id }) => role_id === role.role_id)?.assign_parent_entity_id ===
-      provider.parent_entity_id,
+    isDone: (listed?: PatientRowRecord) => {
+      const { parent_entity_id: receiver, provider_id: former } = request;
+      const holds = (id?: number) =>
+        listed?.roles.some(it => it.role_id === role.role_id && it.assign_parent_entity_id === id);
+      return Boolean(holds(receiver)) && (receiver === former || !holds(former));
+    },
   }));
   const failed = new Set(await failedOf(app, [...defaults, ...assignments]));
   const rowsOf = (changes: readonly Change[], hasFailed: boolean) =>

@@ -95,7 +95,9 @@ export function signOutRequests(
   const signOut: SignOut = { defaults: [], assignments: [] };
   const teams = new Set<string>();
   for (const row of [...rows].reverse()) {
-    const held = row.roles.findLast(other => other.role_id === role.role_id);
+    const holders = row.roles.filter(other => other.role_id === role.role_id);
+    // Who shares the role with a colleague signs out alone.
+    const held = holders.find(other => other.assign_parent_entity_id === userId) ?? holders.at(-1);
     if (!held) continue;
     const { service_cd, team_id, sub_team_id, person_id, encntr_id } = row;
     const team = `${team_id}-${sub_team_id}`;
