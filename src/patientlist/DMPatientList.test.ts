@@ -470,6 +470,19 @@ test('who chooses an order before the patients have come finds them in it', asyn
   await expect.poll(() => slow._data.patient_list?.[0]?.patient_name).toMatch('QUILLMORE');
 });
 
+test('who could not load the list is not asked about it again when they save a plan in a chart', async () => {
+  const { app, hospital, list } = await openList();
+  await hospital.fail('/pt_list/get', { cut: true });
+  const { option_menu_config } = list._data;
+  const selectors = { _refreshListContentRoleSelectors: vi.fn() };
+  new DMPatientList(app, selectors, { view_selected: 'Day', option_menu_config }).render();
+  await page.getByRole('button', { name: 'Go back' }).click();
+  const asked = await hospital.received('/pt_list/get');
+  app.mediator.broadcast('RequestToReloadPatients');
+  await new Promise(resolve => setTimeout(resolve, 100));
+  expect(await hospital.received('/pt_list/get')).toEqual(asked);
+});
+
 test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {
   const { app, list, names } = await openList();
   const sorted = vi.fn();

@@ -206,7 +206,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
         this._fetchTeamInfo();
         this._refreshPtList();
       },
-      onRequestToReloadPatients: () => this._refreshPtList(),
+      // Where none have come the user knows, and tries again there: nobody is interrupted in a chart.
+      onRequestToReloadPatients: () => (patients.areLoaded ? this._refreshPtList() : this._loads.changing()),
       onPatientAdded: () => this._refreshPtList(),
       onDischargePlanItemUpdate: () => this._refreshPtList(),
 

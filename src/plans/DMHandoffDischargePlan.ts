@@ -156,6 +156,11 @@ export class DMHandoffDischargePlan extends EditableComponent<
     return (await tryAsk(this, 'save', '/pt_data/disch_plan/update', request, options)) !== undefined;
   }
 
+  /** The patient list shows the planned day, too. Its own dialog tells it by itself. */
+  protected override _sent(): void {
+    if (!this._data.is_dialog) this.parent.mediator.broadcast('RequestToReloadPatients');
+  }
+
   /** The date, the time, and the services whose status has changed. */
   _getParametersUpdate(edit: DischargePlanEdit) {
     const plan = this._data.data_element;

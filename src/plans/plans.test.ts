@@ -239,8 +239,10 @@ test('what is a diagnosis and a problem keeps its note as each', async () => {
   expect(problems.jqDom.textContent).not.toContain('()');
 });
 
-test('a plan sends its date, its time and the status that has changed', async () => {
+test('a plan sends its date, its time and the status that has changed, and the patient list is loaded again', async () => {
   const { app, hospital } = await signedInApp();
+  const reload = vi.fn();
+  app.mediator.add('test', { onRequestToReloadPatients: reload });
   const plan = await show(new DMHandoffDischargePlan(app, samplePlace('Discharge Plan')));
   await userEvent.fill(plan.field('input[type=date]'), '2031-10-05');
   await userEvent.selectOptions(plan.field('select'), 'PM');
@@ -253,6 +255,7 @@ test('a plan sends its date, its time and the status that has changed', async ()
     disch_date_time: '14:00',
     service: [{ service_cd: 21, value: '3' }],
   });
+  expect(reload).toHaveBeenCalledOnce();
 
   await userEvent.click(plan.field('.k7r-dm-discharge-date button'));
   expect(plan.field('input').value).toBe('');
