@@ -186,12 +186,15 @@ test('a proxy that does not answer, or not in words, can be asked again', async 
 });
 
 test('the newer service keeps a password only once the application server has accepted it', async () => {
-  const { page } = await openApp({ site: 'NEWER', phone: 'android' });
+  const { page, hospital } = await openApp({ site: 'NEWER', phone: 'android' });
   const storedPassword = () =>
     page.evaluate(async () => (await window.DAXELShell?.secrets.readAll())?.k7r_dm_password);
   await registerSite(page, 'NEWER');
-  await enterCredentials(page, 'demo', 'wrong');
-  await page.getByText('Invalid username or password. Please use your PowerChart').waitFor();
+  hospital.fail('POST /auth', { status: 400, times: 1 }); // its own refusal is a 401
+  for (const password of ['wrong', 'as wrong']) {
+    await enterCredentials(page, 'demo', password);
+    await page.getByText('Invalid username or password. Please use your PowerChart').waitFor();
+  }
   expect(await storedPassword()).toBeUndefined();
   await enterCredentials(page);
   await page.getByRole('dialog', { name: 'Security Settings' }).waitFor();

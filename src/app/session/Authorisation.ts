@@ -20,6 +20,9 @@ export interface EnrollmentPage {
 
 type Fail = (failure: Failure, isPasswordWrong: boolean) => void;
 
+/** HTTP statuses by which servers refuse a user's name or password; those that issue tokens take the first. */
+const refusals = [400, 401, 403, 422];
+
 /** Has the user authorised by the application server, and enrolled where that needs a second factor. */
 export class Authorisation {
   private readonly _attempts = new Latest();
@@ -248,7 +251,7 @@ export function authorizeByPassword(
   const credentials = { client_id: app.clientId ?? '', username, password };
   const take = (result: AuthorizeResult) => readResult(app, result, succeed, fail);
   app.webApiCall(true, 'POST', '/auth', credentials, take, null, false, {
-    error: ({ kind, status }) => fail(`${kind} ${status}`, status === 401 || status === 403),
+    error: ({ kind, status }) => fail(`${kind} ${status}`, refusals.includes(status)),
   });
 }
 
