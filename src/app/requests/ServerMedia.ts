@@ -15,6 +15,8 @@ const patientsMedia = /^\/(photo|video)\//;
 export class ServerMedia {
   /** What its user has changed: at its former address the browser goes on showing the one before. */
   private readonly _changes = new Map<string, string>();
+  /** A token leaves the address as it is, and the browser keeps some pictures for weeks: each start asks anew. */
+  private readonly _start = `_=${Date.now()}`;
 
   constructor(private readonly _app: DAXELMobile) {}
 
@@ -37,7 +39,7 @@ export class ServerMedia {
     /** After another sign-in it is another one. */
     const access = () => {
       const { query, headers } = serverAccess(this._app);
-      const parameters = [...query, this._changes.get(path)].filter(Boolean).join('&');
+      const parameters = [...query, this._changes.get(path) ?? this._start].join('&');
       return { address: `${this._app.daxelApiUrl}${path}?${parameters}`, headers };
     };
     medium.onload = () => {
