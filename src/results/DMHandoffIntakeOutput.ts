@@ -70,10 +70,9 @@ export class DMHandoffIntakeOutput extends ChartDisplay<IntakeOutputData> {
   }
 
   _buildDataOptionsTpl() {
-    const { comp_def, inbound, cat, config, encntr_id } = this._data;
+    const { comp_def, inbound, cat, config } = this._data;
     const { columns, rows } = fluidBalance({ entries: inbound, categories: cat }, config, new Date());
     return {
-      id: `${encntr_id}-${comp_def.header_title}`,
       header_title: comp_def.header_title,
       header_table: columns.map(column => ({
         ...column,
