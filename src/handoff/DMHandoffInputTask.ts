@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { blockEnter } from '../chart/blockEnter';
 import type { RowOptions } from '../chart/EditableRows';
+import { lockFields } from '../chart/lockFields';
 import { onNewDay } from '../chart/onNewDay';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults, type ComponentOptions } from '../framework';
@@ -59,6 +60,10 @@ export class DMHandoffInputTask extends ComponentBase<TaskRecord, RowOptions> {
     this.parent._jqmEnhance(element);
     this._setupEvents(element);
     return element;
+  }
+
+  protected override _afterRender(element: HTMLElement): void {
+    if (this.options.isReadOnly) lockFields(element);
   }
 
   _buildDataOptionsTpl() {

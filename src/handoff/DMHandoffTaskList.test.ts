@@ -6,10 +6,10 @@ import { samplePlace } from '../testing/samplePlace';
 import { signedInApp } from '../testing/signedInApp';
 import { DMHandoffTaskList } from './DMHandoffTaskList';
 
-async function openTasks() {
+async function openTasks({ is_read_only = false } = {}) {
   const { app, hospital } = await signedInApp();
   const place = samplePlace('Tasks', { element_type_id: 313, storage_level: 'TEAM' }, { show_day_night: 1 });
-  const list = new DMHandoffTaskList(app, place);
+  const list = new DMHandoffTaskList(app, { ...place, is_read_only });
   document.body.append(list.render());
   await list.whenReady();
 
@@ -243,6 +243,18 @@ test('a task of a chart that stays open over midnight is due today, no longer to
   vi.advanceTimersByTime(60_000);
   await list.whenReady();
   expect(list.jqDom.textContent).not.toMatch(tomorrow);
+});
+
+test('who may only read a chart changes no task, also when it stays open over midnight', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { list, texts, row, press } = await openTasks({ is_read_only: true });
+  const before = texts();
+  vi.setSystemTime(dayjs().add(1, 'day').startOf('day').toDate());
+  vi.advanceTimersByTime(60_000);
+  await list.whenReady();
+  press(row(before[0] ?? ''), 'delete');
+  expect(texts()).toEqual(before);
 });
 
 test('a due day that is typed counts when the user goes on, not with its first figure', async () => {
