@@ -3,6 +3,7 @@ import { watch } from '../framework';
 import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { screenClass } from '../start';
 import { markup } from '../ui';
+import type { DMInboxMesageCenterEventResult } from './DMInboxMesageCenterEventResult';
 import { FolderRow } from './FolderRow';
 import type { MessageCenterItem } from './records';
 
@@ -46,15 +47,17 @@ export class DMInboxListItemResults extends FolderRow {
     watch(page.data, changes => {
       for (const { path } of changes) {
         if (path === 'task_status') this.data.task_status = page._data.task_status;
-        if (path === 'is_any_event_endorsed') this._endorsed();
+        if (path === 'is_any_event_endorsed') this._endorsed(page._data);
       }
     });
     parent.openPage(page.render(), null, true);
   }
 
-  /** The server counts what is left. To a single result, too, another may have come since the list was read. */
-  private _endorsed(): void {
-    if (this._data.events.length === 1) this.list.remove(this._data);
+  /** The server counts what is left. Also where nothing is, another result may have come since the list was read. */
+  private _endorsed({ events, rows, missing }: DMInboxMesageCenterEventResult['_data']): void {
+    const read = isOn(this._data.event_document_ind) ? events.slice(0, 1) : events; // of reports one is on screen
+    const isNew = ({ event_id }: { event_id: number }) => !read.some(it => it.event_id === event_id);
+    if (rows.length + missing === 0 && !this._data.events.some(isNew)) this.list.remove(this._data);
     this.parent.mediator.broadcast('RefreshInboxList');
   }
 }

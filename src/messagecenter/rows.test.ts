@@ -196,6 +196,32 @@ test('a result that has come to a single one since the list was read does not le
   expect(waiting).toContain(row._data.task_id);
 });
 
+test('a result that comes while its item is read keeps that in the list when the others are endorsed', async () => {
+  const { row, remove } = await showRow(DMInboxListItemResults);
+  row.open();
+  await page.getByLabelText('Select all').click();
+  row.data.events = [...row._data.events, { event_id: 7 }];
+  await page.getByRole('button', { name: 'Endorse', exact: true }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect.element(page.getByText('All event results were endorsed correctly.')).toBeVisible();
+  expect(remove).not.toHaveBeenCalled();
+});
+
+test('results leave the list with the last one that is endorsed, before the hospital has counted them', async () => {
+  const { row, remove } = await showRow(DMInboxListItemResults);
+  row.open();
+  for (const [box, told, removed] of [
+    ['Sodium', '1 out of 1 results were endorsed.', 0],
+    ['Select all', 'All event results were endorsed correctly.', 1],
+  ] as const) {
+    await page.getByRole('checkbox', { name: box }).click();
+    await page.getByRole('button', { name: 'Endorse', exact: true }).click();
+    await page.getByRole('button', { name: 'Confirm' }).click();
+    await expect.element(page.getByText(told)).toBeVisible();
+    expect(remove).toHaveBeenCalledTimes(removed);
+  }
+});
+
 const midnight = dayjs().startOf('day');
 test.each([
   ['yesterday', midnight.subtract(1, 'minute'), '.ui-bad'],
