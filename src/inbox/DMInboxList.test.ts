@@ -366,6 +366,27 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
   await expect.poll(shown).toEqual(['Order 1']);
 });
 
+test('an order that was opened stays so for who comes back, until they ask for the folder anew', async () => {
+  const order = (id: number) => ({ order_id: id, subject: `Order ${id}`, task_status: 'PENDING' });
+  const waiting = [order(1)];
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [] }),
+    '/message_center/folder/get': () => ({ list: waiting }),
+  });
+  const unread = () => [...document.querySelectorAll('.ui-unread .ui-what')].map(it => it.textContent.trim());
+  await page.getByRole('button', { name: /Orders/ }).click();
+  await expect.poll(unread).toEqual(['Order 1']);
+  await page.getByText('Order 1').click();
+  await expect.element(page.getByText('Ordering Provider:')).toBeVisible();
+  waiting.push(order(2));
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2 * 60_000);
+  onTestFinished(() => void vi.restoreAllMocks());
+  app.goBack();
+  await expect.poll(unread).toEqual(['Order 2']);
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.poll(unread).toEqual(['Order 1', 'Order 2']);
+});
+
 test('a search finds an order that has come since its folder was opened, or says that the list is old', async () => {
   const waiting = [{ order_id: 1, subject: 'Order 1' }];
   const answers: (() => void)[] = [];

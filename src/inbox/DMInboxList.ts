@@ -190,10 +190,13 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     else this.open('notify');
   }
 
-  /** Those on screen stay there, each in its row, until they have been loaded again. */
-  _reloadInboxList(): void {
+  /**
+   * Those on screen stay there, each in its row, until they have been loaded again. `isAsked`: somebody has asked for the
+   * folder as the server has it; else an order that was opened here stays so, of which the server knows nothing.
+   */
+  _reloadInboxList(isAsked = false): void {
     this.data.is_refreshing = true;
-    void this._load(this._newItems());
+    void this._load(this._newItems(), isAsked);
   }
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
@@ -418,7 +421,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   /** The newest load wins. */
-  private async _load(items: FolderItems): Promise<void> {
+  private async _load(items: FolderItems, isAsked = false): Promise<void> {
     this._loading = items;
     this._hasChanged = false;
     this.counters.refresh();
@@ -437,7 +440,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const isThere = isFirst ? items.isLoaded : isLoaded;
     if (!isThere) this._tellFailure();
     else if (isFirst || !this._hasChanged) {
-      this._takeOver(items);
+      this._takeOver(items, isAsked);
       if (this._isTapped) this._showTapped(this._isTapped);
     }
     if (isThere && this._hasChanged) this._reloadInboxList();
@@ -452,10 +455,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     return isSought || listed.length < (isInUse ? former : Math.min(former, firstRows));
   }
 
-  private _takeOver(items: FolderItems): void {
+  private _takeOver(items: FolderItems, isAsked = false): void {
     this._loadedAt = Date.now();
     this._isTakingOver = true;
-    if (items !== this.items) items.keepRecords(this.items);
+    if (items !== this.items) items.keepRecords(this.items, !isAsked);
     this._isTakingOver = false;
     this.items = items;
     this.data.outdated_since = '';

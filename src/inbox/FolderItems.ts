@@ -1,5 +1,6 @@
 import { observable } from '../framework';
 import { type InboxItem, isReminder, itemKey } from '../inboxitems/items';
+import { isPending } from '../messagecenter/records';
 import { isSameRecord } from '../records/records';
 import type { ReminderRecord } from '../reminders/records';
 import type { ItemSource } from './sources';
@@ -35,11 +36,11 @@ export class FolderItems {
   }
 
   /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
-  keepRecords({ listed }: FolderItems): void {
+  keepRecords({ listed }: FolderItems, keepsOpened = false): void {
     const former = new Map(listed.map(item => [itemKey(item), item]));
     this.listed = this.listed.map(item => {
       const record = former.get(itemKey(item));
-      if (record) update(record, item);
+      if (record) update(record, keepsOpened ? asOpened(item, record) : item);
       return record ?? item;
     });
   }
@@ -86,6 +87,15 @@ export class FolderItems {
     this._waiting = next.filter(item => !this._source.isSettled(item));
     return true;
   }
+}
+
+/** An order with another dose has not been read. */
+function asOpened(loaded: InboxItem, record: InboxItem): InboxItem {
+  if (!('order_id' in loaded && 'order_id' in record) || !loaded.order_id || isPending(record)) return loaded;
+  const { task_status, task_status_meaning, order_detail } = record;
+  return isSameRecord(order_detail, loaded.order_detail)
+    ? { ...loaded, task_status, task_status_meaning }
+    : loaded;
 }
 
 /** Writes only what is another now: each write draws the row. */
