@@ -13,6 +13,7 @@ import './CriticalResultPage.css';
 import template from './CriticalResultPage.html?raw';
 import type { CriticalResultDialogData } from './criticalResult';
 import { currentState } from './currentState';
+import { brief } from './texts';
 
 export interface CriticalPageData extends CriticalResultDialogData {
   is_sending: boolean;
@@ -50,7 +51,8 @@ export abstract class CriticalResultPage<
 
   /** For every message: it covers the page, and stays while the user goes on to another patient. */
   get whose(): Markup {
-    return markup`<p><b>${this._data.patient_name}</b> ${this._event}</p>`;
+    const { patient_name, event_desc, event_value, reminder_title } = this._data;
+    return markup`<p><b>${patient_name}</b> ${brief(event_desc, event_value) || reminder_title}</p>`;
   }
 
   /** "Confirm" has been tapped. */

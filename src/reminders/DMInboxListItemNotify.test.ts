@@ -94,6 +94,15 @@ test('the box and the menu of a row say which alert they are about, and a dismis
   expect(jqDom.querySelector('.ui-what')?.textContent?.match(/Dismissed/g)).toHaveLength(1);
 });
 
+test('the menu of a row names a report in words, and leaves the room to its entries', async () => {
+  const { row } = await rowOf('Lactate');
+  Object.assign(row._data.events[0] ?? {}, {
+    desc: 'Blood culture',
+    value: 'Cocci in clusters. '.repeat(20),
+  });
+  expect(row.title).toBe('Blood culture');
+});
+
 test("a site's own lines stand in place of the title, without what could be tapped or run in them", async () => {
   const line = btoa('<p>Seen <b>twice</b> <button onclick="x()">Go</button><img src="x" onerror="x()"/></p>');
   const { row } = await rowOf('Lactate', { tpl_inbox_text_1: line, tpl_inbox_text_2: btoa('<p>a & b</p>') });

@@ -20,7 +20,7 @@ import { byGravity, mainEventOf, normalcyOf } from './gravity';
 import './DMInboxListItemNotify.css';
 import { ReminderActions } from './ReminderActions';
 import { isMuted, type ReminderRecord } from './records';
-import { dateOf } from './texts';
+import { brief, dateOf } from './texts';
 
 /** An alert in the inbox: whom and what it is about, what has become of it, and all that can be done with it. */
 export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
@@ -100,7 +100,7 @@ export class DMInboxListItemNotify extends InboxRow<ReminderRecord> {
     const { reminder_title } = this._data;
     const event = mainEventOf(this._data);
     if (!event?.desc || !nameOf(this.patient)) return reminder_title;
-    return `${event.desc} ${event.value} ${event.units}`.trim();
+    return brief(event.desc, `${event.value} ${event.units}`.trim());
   }
 
   override checkedItem(): CheckedInboxItem {
