@@ -150,6 +150,7 @@ test('alerts are muted by their rule, flagged, held to be read, and dismissed fr
   await page.mouse.down();
   await expect.poll(() => hospital.received('/reminder/update').at(-1)).toMatchObject({ read_ind: 1 });
   await page.mouse.up();
+  await row('Vancomycin').getByText('Unread:').waitFor({ state: 'detached' }); // until then the list feels no finger
   await act('Vancomycin', /^Dismiss/);
   await row('Vancomycin').waitFor({ state: 'detached' });
 });
