@@ -262,7 +262,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private _newItems(folder: string): FolderItems {
     const source = folder === 'notify' ? this._newSource() : sourceOf(this, folder, newestFirst);
-    return new FolderItems(folder, source);
+    return new FolderItems(folder, source, pageSize);
   }
 
   /** What comes while the phone is in a pocket is told to nobody. By then, what came before is no longer the newest. */

@@ -58,6 +58,47 @@ test.each([
   },
 );
 
+test('alerts do not wait until it is known that no more messages come; one that comes all the same finds its place', async () => {
+  const held: (() => void)[] = [];
+  await openInbox({
+    '/inbox/read': async ({ last_reminder_id: last, last_message_id }) => {
+      if (last) await new Promise<void>(resolve => held.push(resolve));
+      const conversations = [last_message_id ? conversation(202, 8) : conversation(201, 3)];
+      return { reminders: alertsAfter(last, 12), conversations };
+    },
+  });
+  const alerts = (from: number, to: number) => range(from, to - from + 1).map(id => `Alert ${id}`);
+  await expect.poll(shown).toEqual([...alerts(1, 2), 'Message 201', ...alerts(3, 12)]);
+  document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+  await expect.poll(() => held.length).toBe(1);
+  held[0]?.();
+  const all = [...alerts(1, 2), 'Message 201', ...alerts(3, 8), 'Message 202', ...alerts(9, 12)];
+  await expect.poll(shown).toEqual(all);
+});
+
+test('what a server that gives few at a time still brings comes to who reads on, not above them', async () => {
+  const next = (last: unknown, from: number) =>
+    range(Number(last ?? from) + 1, 20).filter(it => it <= from + 60);
+  await openInbox({
+    '/inbox/read': ({ last_reminder_id: last, last_message_id: lastMessage }) => ({
+      reminders: next(last, 0).map(id => alert(id)),
+      conversations: next(lastMessage && Number(lastMessage) / 10, 200).map(id =>
+        conversation(id, (id - 200) * 7),
+      ),
+    }),
+  });
+  const seen: string[][] = [];
+  await expect
+    .poll(() => {
+      seen.push(shown());
+      document.querySelector('.k7r-dm-more-rows')?.scrollIntoView();
+      return seen.at(-1)?.length;
+    })
+    .toBe(120);
+  const read = seen.filter(rows => rows.length > 30);
+  for (const rows of read) expect(read.at(-1)?.slice(0, rows.length)).toEqual(rows);
+});
+
 test('the patients come on screen first, then the inbox is read; what is unread is counted at once', async () => {
   const { app } = await signedInApp();
   const asked = answerBy(app, {});

@@ -369,7 +369,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _newItems(): FolderItems {
-    return new FolderItems(this.folder, sourceOf(this, this.folder, this._criteria));
+    return new FolderItems(this.folder, sourceOf(this, this.folder, this._criteria), firstRows);
   }
 
   private get _criteria(): InboxCriteria {

@@ -7,19 +7,27 @@ import type { ItemSource } from './sources';
 
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
 export class FolderItems {
-  listed: InboxItem[] = [];
   isLoaded = false;
+  private _settled: InboxItem[] = [];
   /** Loaded, but some that are still to come may stand above them. */
   private _waiting: InboxItem[] = [];
+  /** So many of these are listed all the same, to fill the first page: often nothing more comes. */
+  private _filling = 0;
   private _running: Promise<boolean> | undefined;
 
   constructor(
     readonly folder: string,
     private readonly _source: ItemSource,
+    private readonly _firstRows: number,
   ) {}
 
   get hasMore(): boolean {
     return this._source.hasMore;
+  }
+
+  /** In the order on screen. */
+  get listed(): readonly InboxItem[] {
+    return [...this._settled, ...this._waiting.slice(0, this._filling)];
   }
 
   /** The next items, once for all who ask meanwhile. False when that has failed; `action` tells the user of what. */
@@ -38,21 +46,23 @@ export class FolderItems {
   /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
   keepRecords({ listed }: FolderItems, keepsOpened = false): void {
     const former = new Map(listed.map(item => [itemKey(item), item]));
-    this.listed = this.listed.map(item => {
+    const keep = (item: InboxItem) => {
       const record = former.get(itemKey(item));
       if (record) update(record, keepsOpened ? asOpened(item, record) : item);
       return record ?? item;
-    });
+    };
+    this._settled = this._settled.map(keep);
+    this._waiting = this._waiting.map(keep);
   }
 
   find(isMeant: (item: InboxItem) => boolean): InboxItem | undefined {
-    return this.listed.find(isMeant) ?? this._waiting.find(isMeant);
+    return this._settled.find(isMeant) ?? this._waiting.find(isMeant);
   }
 
   /** It is muted, or not, for all its alerts. */
   shareSubscription({ subscribe, subscribe_id, mute_ind }: ReminderRecord): void {
     const id = subscribe_id || subscribe.subscribe_id;
-    for (const item of [...this.listed, ...this._waiting]) {
+    for (const item of [...this._settled, ...this._waiting]) {
       if (!isReminder(item) || item.subscribe === subscribe) continue;
       if (id > 0 && (item.subscribe_id || item.subscribe.subscribe_id) === id)
         Object.assign(observable(item), { mute_ind, subscribe });
@@ -63,15 +73,18 @@ export class FolderItems {
   add(item: InboxItem): void {
     const key = itemKey(item);
     const listed = this.listed.find(other => itemKey(other) === key);
+    if (listed) {
+      update(listed, item);
+      return;
+    }
     this._waiting = this._waiting.filter(other => itemKey(other) !== key);
-    if (listed) update(listed, item);
-    else this.listed.unshift(item);
+    this._settled.unshift(item);
   }
 
   remove(item: InboxItem): void {
     const key = itemKey(item);
     const isOther = (other: InboxItem) => itemKey(other) !== key;
-    this.listed = this.listed.filter(isOther);
+    this._settled = this._settled.filter(isOther);
     this._waiting = this._waiting.filter(isOther);
   }
 
@@ -79,12 +92,13 @@ export class FolderItems {
     const batch = await this._source.next(action);
     if (!batch) return false;
     this.isLoaded = true;
-    const known = new Set([...this.listed, ...this._waiting].map(itemKey));
+    const known = new Set([...this._settled, ...this._waiting].map(itemKey));
     const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
     const next = [...this._waiting, ...fresh];
     if (this._source.compare) next.sort(this._source.compare);
-    this.listed.push(...next.filter(item => this._source.isSettled(item)));
+    this._settled.push(...next.filter(item => this._source.isSettled(item)));
     this._waiting = next.filter(item => !this._source.isSettled(item));
+    this._filling = Math.max(0, this._firstRows - this._settled.length);
     return true;
   }
 }
