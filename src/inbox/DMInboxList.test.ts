@@ -492,6 +492,21 @@ test('after a failure with nothing to show another try is offered; rows that are
   }
 });
 
+test('an inbox that is being loaded again does not say that it has failed', async () => {
+  let answer: ((failure: Error) => void) | undefined;
+  const { app } = await openInbox({
+    '/inbox/read': () => new Promise((_, fail) => (answer = fail)),
+  });
+  const failure = page.getByText('Failed to retrieve the inbox list.');
+  const refresh = () => page.getByRole('button', { name: 'Refresh' }).click();
+  for (const loadAgain of [refresh, () => app.mediator.broadcast('OpenInbox')]) {
+    answer?.(new Error('error'));
+    await expect.element(failure).toBeVisible();
+    await loadAgain();
+    await expect.element(failure).not.toBeInTheDocument();
+  }
+});
+
 test('a list that is older than today says of which day it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());

@@ -424,6 +424,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private async _load(items: FolderItems, isAsked = false): Promise<void> {
     this._loading = items;
     this._hasChanged = false;
+    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before
     this.counters.refresh();
     let isLoaded = false;
     do isLoaded = await items.load();
