@@ -132,7 +132,7 @@ export class CoverageTree {
     this._app.showNotification(
       parent_entity_name === 'PROVIDER'
         ? `${display_name} does not have mobile messaging enabled.`
-        : markup`There are no providers assigned to <b>${display_name}</b> with mobile messaging enabled.`,
+        : markup`${isForOthers(row) ? 'For this patient there' : 'There'} are no providers assigned to <b>${display_name}</b> with mobile messaging enabled.`,
       { type: 'error' },
     );
   }
@@ -159,7 +159,8 @@ export class CoverageTree {
   }
 }
 
-function lineOf({ name, parent_entity_name, canChoose, isReached, rows }: CoverageRow) {
+function lineOf(row: CoverageRow) {
+  const { name, parent_entity_name, canChoose, isReached, rows } = row;
   const opens = rows.length > 0 && ['SERVICE', 'TEAM'].includes(parent_entity_name);
   if (opens)
     return markup`
@@ -169,7 +170,18 @@ function lineOf({ name, parent_entity_name, canChoose, isReached, rows }: Covera
       </div>`;
   if (!canChoose) return markup`<p class="ui-row">${name}</p>`;
   if (isReached) return markup`<label class="ui-row"><input type="checkbox"><span>${name}</span></label>`;
-  return markup`<button type="button" class="ui-row ui-disabled"><span>${name}<br><small>${parent_entity_name === 'TEAM_ROLE' && rows.length === 0 ? 'No colleague covers it' : 'No mobile messaging'}</small></span></button>`;
+  return markup`<button type="button" class="ui-row ui-disabled"><span>${name}<br><small>${whyUnreached(row)}</small></span></button>`;
+}
+
+function whyUnreached(row: CoverageRow): string {
+  if (isForOthers(row)) return 'Reaches nobody for this patient';
+  const isVacant = row.parent_entity_name === 'TEAM_ROLE' && row.rows.length === 0;
+  return isVacant ? 'No colleague covers it' : 'No mobile messaging';
+}
+
+/** Colleagues with messaging hold this role, but not for the patient whom the message is about. */
+function isForOthers({ isReached, rows }: CoverageRow): boolean {
+  return !isReached && rows.some(holder => holder.isReached);
 }
 
 function close(item: Element): void {

@@ -117,6 +117,15 @@ test('those who care for the patient are offered first', async () => {
   expect(names(saved.mock.lastCall?.[0])).toEqual(['Medicine Blue - Night Coverage']);
 });
 
+test('a role that reaches nobody for the patient says so above colleagues who hold it for others', async () => {
+  const { notify } = await openRecipients({ encntr_id: 6101 });
+  await button('Coverage').click();
+  await button('Medicine').click();
+  await button('Medicine Blue').click();
+  await button('Team Attending Reaches nobody for this patient').click();
+  expect(String(notify.mock.lastCall?.[0])).toMatch(/^For this patient there are no providers assigned to/);
+});
+
 test('those who care for the patient are offered also when the hospital leaves out the name', async () => {
   const { app, open } = await openRecipients({ encntr_id: 6101 });
   const roles = [{ role_name: 'On Call', team_role_reltn_id: 7, assign_person_id: 2001 }];
