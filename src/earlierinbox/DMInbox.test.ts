@@ -6,7 +6,7 @@ import { answerBy } from '../testing/answerBy';
 import { stroke } from '../testing/finger';
 import { alert, alertsAfter, conversation, minutes, range, shown } from '../testing/inboxSamples';
 import { signedInApp } from '../testing/signedInApp';
-import { closeToast } from '../ui';
+import { closeToast, loadMask } from '../ui';
 import { DMInbox } from './DMInbox';
 import { rowDate } from './rowDate';
 import './screens';
@@ -274,6 +274,40 @@ test('only the results that the question has named are endorsed; the item leaves
   await expect.element(tab('Results')).toHaveTextContent('0 unread');
   const ids = requests('/pt_data/result/endorse').map(({ event_id }) => event_id);
   expect(ids).toEqual([11, 12, 13, 13, 14]);
+});
+
+test.each([
+  ['nobody endorses it twice', false],
+  ['who has left the inbox is not held up', true],
+])('while a slow hospital is asked what is left of an endorsed item, %s', async (_what, isLeft) => {
+  const [item] = items('Result', [1]);
+  const held: (() => void)[] = [];
+  let isEndorsed = false;
+  const { app, inbox } = await openInbox({
+    '/message_center/folder/get': async ({ type }) => {
+      if (isEndorsed) await new Promise<void>(resolve => held.push(resolve));
+      return { list: type === 'RESULTS' && !isEndorsed ? [item] : [] };
+    },
+    '/pt_data/clinical_event/get': () => ({
+      events: [{ event: 'Potassium', results: [{ event_id: 10, result_val: '4' }] }],
+    }),
+    '/pt_data/result/endorse': () => {
+      isEndorsed = true;
+      if (isLeft) app.openPage(chart);
+      return { success_ind: 1 };
+    },
+  });
+  const chart = document.createElement('div');
+  chart.className = 'ui-page';
+  await tab('Results').click();
+  await expect.poll(shown).toEqual(['Result 1']);
+  act(inbox, 'Endorse');
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
+  await expect.poll(() => held).toHaveLength(1);
+  expect(loadMask.isShown).toBe(!isLeft);
+  held[0]?.();
+  await expect.poll(shown).toEqual([]);
+  await expect.poll(() => loadMask.isShown).toBe(false);
 });
 
 test('what a colleague has dealt with leaves the list once another screen has learned so', async () => {

@@ -15,7 +15,7 @@ import { itemResults, withWarning } from '../messagecenter/itemResults';
 import { labelOf } from '../messagecenter/named';
 import { readFolder } from '../messagecenter/readFolder';
 import { isPending, type MessageCenterItem } from '../messagecenter/records';
-import { type Markup, markup } from '../ui';
+import { type Markup, markup, pages } from '../ui';
 
 const icons: Partial<Record<string, string>> = {
   messages: 'mail',
@@ -142,6 +142,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   /** The hospital takes one result at a time. */
   private async _send(results: readonly ResultToEndorse[]): Promise<void> {
     const { parent, _data: item } = this;
+    const page = pages.active; // who has left it meanwhile is not held up
     const answers = results.map(result =>
       store(
         this,
@@ -160,7 +161,8 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
     if (undone.length > 0)
       tellUndone(parent, 'Failed to endorse the result.', undone, true, this.signal.aborted);
     const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ event_id }) => event_id);
-    await this._showWhatIsLeft(done);
+    const look = this._showWhatIsLeft(done);
+    if (done.length > 0) await parent.coverWhile(look, page); // until then they stand there as if they waited
   }
 
   /** Others may have joined the item since the question, or been endorsed elsewhere: it leaves with its last result. */
