@@ -327,6 +327,20 @@ test.each([
   },
 );
 
+test("the text of a site's own page runs on, whatever stands in columns below it", async () => {
+  const row = '<div class="rcs_grid_2">K</div> <div class="rcs_grid_2">6.8</div>';
+  const content = btoa(`<div class="rcs_main_section">K is <b>6.8</b> mmol/L${row}</div>${row}`);
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  const columns = () => [...document.querySelectorAll('.rcs_grid_2')];
+  await expect.poll(() => columns().length).toBe(4);
+  const value = document.querySelector('.rcs_main_section > b') ?? document.body;
+  expect(getComputedStyle(value).display).toBe('inline');
+  const [a, b, c, d] = columns().map(column => column.getBoundingClientRect().top);
+  expect([a, c]).toEqual([b, d]);
+});
+
 test("a phone has room for a site's flowsheet with its ranges; on a desktop its letters are as large as others", async () => {
   onTestFinished(() => page.viewport(390, 844));
   const { actions, hospital } = await alertNamed('Critical hemoglobin');

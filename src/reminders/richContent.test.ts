@@ -70,7 +70,7 @@ test('what belongs to critical results leaves an empty place in the grid of othe
   expect(show(template, critical).textContent).toBe('FRH');
   const other = show(template);
   expect(other.textContent).toBe('\u00A0H');
-  expect(other.firstElementChild?.className).toBe('rcs_grid_3');
+  expect(other.querySelector('.rcs_grid_3')?.textContent).toBe('\u00A0');
 });
 
 test('a site has accordions, flowsheets and a footer, and of the style classes only its own', () => {

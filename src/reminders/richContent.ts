@@ -72,6 +72,7 @@ export function transformTemplate(app: DAXELMobile, template: string, reminder: 
   for (const element of content.querySelectorAll('[style*="background" i], [bgcolor]'))
     element.classList.add('k7r-dm-rcs-coloured');
   if (reminder.reminder_class !== 'CRITICAL_RESULT') removeCriticalActions(content);
+  for (const column of content.querySelectorAll('[class*="rcs_grid_"]:not(tr, td, th)')) toRow(column);
   const footer = parse('');
   footer.append(...content.querySelectorAll('.rcs_footer'));
   const clean = (part: Element) => sanitise(part.innerHTML, { keep: keptAttributes });
@@ -198,4 +199,18 @@ function removeCriticalActions(content: Element): void {
       if (grid) element.replaceWith(...parse(`<div class="${grid}">&nbsp;</div>`).childNodes);
       else element.remove();
     }
+}
+
+/** Columns side by side share a row of their own: the text around them runs on. */
+function toRow(column: Element): void {
+  let former = column.previousSibling;
+  while (former?.nodeType === Node.TEXT_NODE && !former.textContent?.trim()) former = former.previousSibling;
+  if (former instanceof Element && former.className === 'k7r-dm-rcs-row') {
+    former.append(column);
+    return;
+  }
+  const row = column.ownerDocument.createElement('span');
+  row.className = 'k7r-dm-rcs-row';
+  column.before(row);
+  row.append(column);
 }
