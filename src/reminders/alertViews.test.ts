@@ -341,6 +341,23 @@ test("the text of a site's own page runs on, whatever stands in columns below it
   expect([a, c]).toEqual([b, d]);
 });
 
+test('the three answers to a critical result fit side by side into the footer of a site', async () => {
+  onTestFinished(() => page.viewport(390, 844));
+  const answers = ['acknowledge', 'reject', 'forward'].map(
+    action => `<div class="rcs_grid_3"><button rcs_action="${action}">${action}</button></div>`,
+  );
+  const content = btoa(`<div class="rcs_footer">${answers.join('')}</div>`);
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  await expect.element(button('acknowledge')).toBeVisible();
+  const word = document.createRange();
+  word.selectNodeContents(button('acknowledge').element());
+  expect(word.getClientRects()).toHaveLength(1); // it is not broken
+  await page.viewport(1200, 800);
+  expect(getComputedStyle(button('acknowledge').element()).fontSize).toBe('16px');
+});
+
 test("a phone has room for a site's flowsheet with its ranges; on a desktop its letters are as large as others", async () => {
   onTestFinished(() => page.viewport(390, 844));
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
