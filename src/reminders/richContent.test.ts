@@ -106,3 +106,11 @@ test.each<[0 | 1, string, string, string]>([
   app.config = { const_date_format_us_ind: isUs };
   expect(show(`<span class="rcs_label" rcs_date_format="${format}">${text}</span>`).textContent).toBe(shown);
 });
+
+test("a date that a site marks within a flowsheet has the site's order, too", () => {
+  app.config = { const_date_format_us_ind: 0 };
+  const date = "<i rcs_date_format='MM/DD/YYYY'>03/05/2024</i>";
+  const row = `<p rcs_flowsheet_item="K" rcs_flowsheet_last_date="${date}"></p>`;
+  const cells = show(`<div rcs_flowsheet="Chemistry">${row}</div>`).querySelectorAll('td');
+  expect(cells[1]?.textContent).toBe('05/03/2024');
+});

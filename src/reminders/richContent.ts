@@ -98,13 +98,13 @@ function parse(markupText: string): HTMLElement {
   return content;
 }
 
+/** What marks a date may come in with markup from an attribute. */
+const dateMark = { keep: ['rcs_date_format'] };
+
 /** Markup from an attribute: none of it may name an action. */
 function cleaned(text: string): DocumentFragment {
-  const content = parse(sanitise(keepAngles(text)).toString());
+  const content = parse(sanitise(keepAngles(text), dateMark).toString());
   removeUnsupported(content);
-  for (const element of content.querySelectorAll('*'))
-    for (const name of element.getAttributeNames())
-      if (name.startsWith('rcs_')) element.removeAttribute(name);
   const fragment = document.createDocumentFragment();
   fragment.append(...content.childNodes);
   return fragment;
@@ -175,7 +175,7 @@ function toFlowsheet(element: Element): void {
 function insert(text: string): Markup | '' {
   const holder = parse('');
   holder.append(cleaned(text));
-  return text && sanitise(holder.innerHTML);
+  return text && sanitise(holder.innerHTML, dateMark);
 }
 
 /** In the form that the template names, where the date can be read so, and in the site's order. */
