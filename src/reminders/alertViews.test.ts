@@ -341,6 +341,21 @@ test("the text of a site's own page runs on, whatever stands in columns below it
   expect([a, c]).toEqual([b, d]);
 });
 
+test('four values stand side by side on a phone, and none is cut in two', async () => {
+  const values = ['Potassium', '6.8', '03/05/2024', '3.5-5.1'];
+  const content = btoa(values.map(value => `<div class="rcs_grid_4">${value}</div>`).join(' '));
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  await expect.element(page.getByText('03/05/2024')).toBeVisible();
+  const lines = [...document.querySelectorAll('.rcs_grid_4')].flatMap(column => {
+    const text = document.createRange();
+    text.selectNodeContents(column);
+    return [...text.getClientRects()].map(({ top }) => top);
+  });
+  expect(lines).toEqual(values.map(() => lines[0]));
+});
+
 test('the three answers to a critical result fit side by side into the footer of a site', async () => {
   onTestFinished(() => page.viewport(390, 844));
   const answers = ['acknowledge', 'reject', 'forward'].map(
