@@ -56,7 +56,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
     sort: () => this._openSortInboxDialog(),
     search: () => this._toggleSearch(),
     filter: () => this._openFilters(),
-    refresh: () => this.parent.mediator.broadcast('RefreshInboxList'),
+    refresh: () => this._inboxList.refresh(),
     top: () => scrollTo({ top: 0, behavior: 'smooth' }),
     settings: () => this.parent.openPage(new DMInboxSettings(this.parent).render(), null, true),
   };
@@ -64,7 +64,10 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
   constructor(
     parent: DAXELMobile,
     private readonly _navPanel: Pick<DMNavPanel, 'openPanel'>,
-    private readonly _inboxList: Pick<DMInboxList, 'checkAllInboxItems' | 'isAllChecked' | 'data' | 'rows'>,
+    private readonly _inboxList: Pick<
+      DMInboxList,
+      'checkAllInboxItems' | 'isAllChecked' | 'data' | 'refresh' | 'rows'
+    >,
   ) {
     super('DMInboxHeader', defaults, parent, _inboxList.data);
     this.data.availability_status = parent.userPrefs.availability_status;

@@ -410,7 +410,7 @@ test('who comes back to the inbox sees what has come to its folder meanwhile', a
 test('an order that was opened stays so for who comes back, until they ask for the folder anew', async () => {
   const order = (id: number) => ({ order_id: id, subject: `Order ${id}`, task_status: 'PENDING' });
   const waiting = [order(1)];
-  const { app } = await openInbox({
+  const { app, list } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [] }),
     '/message_center/folder/get': () => ({ list: waiting }),
   });
@@ -424,8 +424,16 @@ test('an order that was opened stays so for who comes back, until they ask for t
   onTestFinished(() => void vi.restoreAllMocks());
   app.goBack();
   await expect.poll(unread).toEqual(['Order 2']);
+  waiting.push(order(3));
+  app.mediator.broadcast('RefreshInboxList'); // as by a reply, or by a result that was corrected
+  await expect.poll(unread).toEqual(['Order 2', 'Order 3']);
+  Object.assign(waiting[0] ?? {}, { task_status: 'ONHOLD' });
+  app.mediator.broadcast('RefreshInboxList');
+  await expect.poll(() => list.items.listed[0]).toMatchObject({ task_status: 'ONHOLD' });
+
+  Object.assign(waiting[0] ?? {}, { task_status: 'PENDING' });
   await page.getByRole('button', { name: 'Refresh' }).click();
-  await expect.poll(unread).toEqual(['Order 1', 'Order 2']);
+  await expect.poll(unread).toEqual(['Order 1', 'Order 2', 'Order 3']);
 });
 
 test('a search finds an order that has come since its folder was opened, or says that the list is old', async () => {

@@ -110,6 +110,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _loadedAt = 0;
   /** Something that may be missing in the answer that is on its way. */
   private _hasChanged = false;
+  /** By the user, for the load on its way. After any other an order stays opened, which the server doesn't know. */
+  private _isAsked = false;
   private _isTakingOver = false;
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
@@ -190,13 +192,16 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     else this.open('notify');
   }
 
-  /**
-   * Those on screen stay there, each in its row, until they have been loaded again. `isAsked`: somebody has asked for the
-   * folder as the server has it; else an order that was opened here stays so, of which the server knows nothing.
-   */
-  _reloadInboxList(isAsked = false): void {
+  /** Those on screen stay there, each in its row, until they have been loaded again. */
+  _reloadInboxList(): void {
     this.data.is_refreshing = true;
-    void this._load(this._newItems(), isAsked);
+    void this._load(this._newItems());
+  }
+
+  /** For its user, who wants the folder as the server has it. */
+  refresh(): void {
+    this.parent.mediator.broadcast('RefreshInboxList');
+    this._isAsked = true;
   }
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
@@ -421,9 +426,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   /** The newest load wins. */
-  private async _load(items: FolderItems, isAsked = false): Promise<void> {
+  private async _load(items: FolderItems): Promise<void> {
     this._loading = items;
     this._hasChanged = false;
+    this._isAsked = false;
     if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before
     this.counters.refresh();
     let isLoaded = false;
@@ -441,7 +447,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     const isThere = isFirst ? items.isLoaded : isLoaded;
     if (!isThere) this._tellFailure();
     else if (isFirst || !this._hasChanged) {
-      this._takeOver(items, isAsked);
+      this._takeOver(items);
       if (this._isTapped) this._showTapped(this._isTapped);
     }
     if (isThere && this._hasChanged) this._reloadInboxList();
@@ -456,10 +462,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     return isSought || listed.length < (isInUse ? former : Math.min(former, firstRows));
   }
 
-  private _takeOver(items: FolderItems, isAsked = false): void {
+  private _takeOver(items: FolderItems): void {
     this._loadedAt = Date.now();
     this._isTakingOver = true;
-    if (items !== this.items) items.keepRecords(this.items, !isAsked);
+    if (items !== this.items) items.keepRecords(this.items, !this._isAsked);
     this._isTakingOver = false;
     this.items = items;
     this.data.outdated_since = '';

@@ -105,7 +105,8 @@ export class FolderItems {
 
 /** An order with another dose has not been read. */
 function asOpened(loaded: InboxItem, record: InboxItem): InboxItem {
-  if (!('order_id' in loaded && 'order_id' in record) || !loaded.order_id || isPending(record)) return loaded;
+  if (!('order_id' in loaded && 'order_id' in record) || !loaded.order_id) return loaded;
+  if (!isPending(loaded) || isPending(record)) return loaded;
   const { task_status, task_status_meaning, order_detail } = record;
   return isSameRecord(order_detail, loaded.order_detail)
     ? { ...loaded, task_status, task_status_meaning }

@@ -30,7 +30,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
   return {
     onInboxSettingsChange: () => list.followSettings(),
     onOpenInbox: () => list.followTime(),
-    onRefreshInboxList: () => list._reloadInboxList(true),
+    onRefreshInboxList: () => list._reloadInboxList(),
     onMessageCenterItemUpdated: () => list._reloadInboxList(),
     onNewsMissed: () => list._reloadInboxList(),
     onRefreshInboxMessageCenter: () => counters.refresh(),
