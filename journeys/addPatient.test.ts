@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { readNavFilter, writeNavFilter } from '../src/app/navFilter';
 import { signIn } from './signingIn';
 import { atRest, checkPage, openApp, receiveLate } from './support';
 
@@ -83,6 +84,20 @@ test('whom the search finds depends on what was asked; who was never registered 
   const [request] = hospital.received('/patient/search').slice(-1);
   expect(request).toMatchObject({ inpatient_only_ind: 0, mrn: '4498001', building_list: '1,2' });
   expect(request).not.toHaveProperty('patient_name');
+});
+
+test('who works at two facilities finds the patients of a unit of either', async () => {
+  const { page, hospital } = await openApp();
+  const { prefs } = hospital.user(1001);
+  const facility = hospital.data.facilities.slice(0, 2).map(({ code, name }) => ({ code, name }));
+  const saved = readNavFilter(prefs.nav_history?.[0]?.nav_filter);
+  prefs.nav_history = [{ nav_filter: writeNavFilter({ ...saved, facility }) }];
+  await signIn(page);
+  await button(page, 'Add Pt').click();
+  const [person] = hospital.data.people.filter(it => it.encntr_list[0]?.facility === facility[0]?.name);
+  await choose(page, 'Unit Location', person?.encntr_list[0]?.nurse_unit ?? '');
+  await button(page, 'Search').click();
+  await page.locator('.k7r-dm-found-patients').getByRole('button').first().waitFor();
 });
 
 test('who was found before never stands under another name, typed or searched for', async () => {

@@ -204,6 +204,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
         facilities,
         facility: own.at(-1),
         units: readUnits(units.unit_list),
+        unitBuildings: building_cd_list,
         fetchUnits: buildings => this._fetchUnits(buildings),
         onSearch: request => void this._searchPatients(request),
         onChanged: () => this._compareFound(),

@@ -11,6 +11,8 @@ interface SearchFormSettings {
   /** Where the search begins. */
   facility: FacilityRecord | undefined;
   units: readonly NurseUnitRecord[];
+  /** Where these units are: the user may have several facilities. */
+  unitBuildings: string;
   /** The units of these buildings; nothing when they could not be asked for. */
   fetchUnits(buildings: string): Promise<readonly NurseUnitRecord[] | undefined>;
   onSearch(request: PatientSearchRequest): void;
@@ -62,9 +64,11 @@ export class PatientSearchForm {
   private readonly _facility: SelectList;
   private readonly _service: SelectList<number>;
   private readonly _unitLoads = new Latest();
+  private _unitBuildings: string;
 
   constructor(private readonly _settings: SearchFormSettings) {
     const { services, facilities, facility, units } = _settings;
+    this._unitBuildings = _settings.unitBuildings;
     // A facility may have no building: what tells it from the others is its code.
     this._facility = new SelectList({
       label: 'Facility:',
@@ -105,7 +109,7 @@ export class PatientSearchForm {
       ...(this._mrn.value && { mrn: this._mrn.value }),
       ...(this._fin.value && { fin: this._fin.value }),
       ...(this.nameField.value.trim() && { patient_name: nameTerms(this.nameField.value) }),
-      building_list: this._buildings(),
+      building_list: unit ? this._unitBuildings : this._buildings(),
       ...(unit && { nurse_unit_cd: unit }),
       ...(service && { med_service_cd: service }),
     };
@@ -148,6 +152,7 @@ export class PatientSearchForm {
     this._offerUnits([]);
     const buildings = this._buildings();
     if (!buildings) return;
+    this._unitBuildings = buildings;
     this._unit.element.ariaBusy = 'true';
     const units = await this._settings.fetchUnits(buildings);
     if (isLatest()) this._offerUnits(units ?? []);
