@@ -515,6 +515,29 @@ test('an inbox that is being loaded again does not say that it has failed', asyn
   }
 });
 
+test('while the inbox tries again by itself, its failure is not read aloud once more', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  let isOnline = false;
+  const { asked } = await openInbox({
+    '/inbox/read': () => {
+      if (!isOnline) throw new Error('error');
+      return { ...noConversations, reminders: [alert(1)] };
+    },
+  });
+  const failure = page.getByText('Failed to retrieve the inbox list.');
+  await expect.element(failure).toBeVisible();
+  const told = failure.element();
+  const afterMinute = () => {
+    for (const [, act] of timers.mock.calls) act();
+    return asked.filter(([resource]) => resource === '/inbox/read').length;
+  };
+  await expect.poll(afterMinute).toBe(3);
+  expect(told.isConnected).toBe(true);
+  isOnline = true;
+  await expect.poll(() => afterMinute() && shown()).toEqual(['Alert 1']);
+});
+
 test('a list that is older than today says of which day it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());

@@ -195,6 +195,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** Those on screen stay there, each in its row, until they have been loaded again. */
   _reloadInboxList(): void {
     this.data.is_refreshing = true;
+    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before
     void this._load(this._newItems());
   }
 
@@ -207,8 +208,10 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
   followTime(): void {
     if (this._loading || this._viewed) return;
-    if (!this._loadedAt) void this._load(this.items);
-    else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
+    if (!this._loadedAt) {
+      this.data.message = 'loading';
+      void this._load(this.items);
+    } else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -430,7 +433,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this._loading = items;
     this._hasChanged = false;
     this._isAsked = false;
-    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before
     this.counters.refresh();
     let isLoaded = false;
     do isLoaded = await items.load();
@@ -495,7 +497,9 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (this.rows.isOfAnotherDay) this.show();
     const { outdated_since, message } = this._data;
     if (this._loading) return;
-    if (outdated_since || message === 'failed') this._reloadInboxList();
+    if (outdated_since) this._reloadInboxList();
+    else if (message === 'failed')
+      void this._load(this.items); // read aloud once, not each minute
     else if (this._data.has_failed_to_count) this.counters.refresh();
   }
 
