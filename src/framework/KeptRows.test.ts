@@ -88,6 +88,23 @@ test('at the start of a list what has just come is in sight, and no tap that was
   await expect.poll(isTapped).toBe(true);
 });
 
+test('no tap that was on its way to a row hits another one that has come in between, or moved up', async () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  rows.show([potassium, consult]);
+  const { left, top } = rows.shown[1]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
+  const isTapped = () => Boolean(rows.at(document.elementFromPoint(left + 5, top + 5)));
+  for (const change of [
+    [potassium, pushed, consult],
+    [potassium, consult],
+  ]) {
+    await expect.poll(isTapped).toBe(true);
+    rows.show(change);
+    expect(isTapped()).toBe(false);
+  }
+});
+
 test('a row that moves to the top leaves the others where they are read, and takes no tap meant for them', () => {
   const { inbox, rows } = openInbox();
   inbox.jqDom.style.paddingBlock = '2000px';

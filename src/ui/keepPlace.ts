@@ -15,10 +15,11 @@ export function keepPlace(
   const staying = before.filter(({ row }) => row.parentElement === list);
   const pressed = staying.find(({ row }) => row.matches(':active'));
   const held = pressed ?? staying[0];
+  const shiftOf = ({ row, top }: (typeof before)[0]) => row.getBoundingClientRect().top - top;
   if (held) {
-    const shift = () => held.row.getBoundingClientRect().top - held.top;
-    if (scrollY >= 1 || pressed || readsUp) scrollBy(0, shift());
-    if (pressed || Math.abs(shift()) < 10) return; // a finger still hits the row it was meant for
+    if (scrollY >= 1 || pressed || readsUp) scrollBy(0, shiftOf(held));
+    // A finger still hits the row it was meant for.
+    if (pressed || staying.every(it => Math.abs(shiftOf(it)) < 10)) return;
   } else if (before.length === 0) return;
   const atRest = { pointerEvents: 'none' };
   for (const { row } of inSight(list)) row.animate([atRest, atRest], 400);
