@@ -341,6 +341,29 @@ test("the text of a site's own page runs on, whatever stands in columns below it
   expect([a, c]).toEqual([b, d]);
 });
 
+test.each([
+  [
+    'with a remark between them',
+    '<div class="rcs_grid_2">K</div><!-- value --><div class="rcs_grid_2">6.8 mmol/L</div>',
+  ],
+  [
+    'as cells of a table',
+    '<table><tbody><tr><td class="rcs_grid_2">K</td><td class="rcs_grid_2">6.8 mmol/L</td></tr></tbody></table>',
+  ],
+])("two columns of a site's own page have half of it each, also %s", async (_how, row) => {
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  await hospital.fail('/reminder/rcs/content/get', answering({ content: btoa(row) }));
+  actions.openRichContent();
+  const columns = () =>
+    [...document.querySelectorAll('.rcs_grid_2')].map(column => {
+      const { top, width } = column.getBoundingClientRect();
+      return [Math.round(top), Math.round(width)];
+    });
+  await expect.poll(() => columns().length).toBe(2);
+  const [left, right] = columns();
+  expect(right).toEqual(left);
+});
+
 test('four values stand side by side on a phone, and none is cut in two', async () => {
   const values = ['Potassium', '6.8', '03/05/2024', '3.5-5.1'];
   const content = btoa(values.map(value => `<div class="rcs_grid_4">${value}</div>`).join(' '));

@@ -204,7 +204,8 @@ function removeCriticalActions(content: Element): void {
 /** Columns side by side share a row of their own, as far as it has room: the text around them runs on. */
 function toRow(column: Element): void {
   let former = column.previousSibling;
-  while (former?.nodeType === Node.TEXT_NODE && !former.textContent?.trim()) former = former.previousSibling;
+  while (former instanceof Comment || (former instanceof Text && !former.data.trim()))
+    former = former.previousSibling;
   if (former instanceof Element && former.className === 'k7r-dm-rcs-row') {
     const taken = [...former.children, column].reduce((sum, { className }) => sum + partOf(className), 0);
     if (taken < 1.01) {
