@@ -364,20 +364,38 @@ test.each([
   expect(right).toEqual(left);
 });
 
-test('four values stand side by side on a phone, and none is cut in two', async () => {
-  const values = ['Potassium', '6.8', '03/05/2024', '3.5-5.1'];
-  const content = btoa(values.map(value => `<div class="rcs_grid_4">${value}</div>`).join(' '));
-  const { actions, hospital } = await alertNamed('Critical hemoglobin');
-  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
-  actions.openRichContent();
-  await expect.element(page.getByText('03/05/2024')).toBeVisible();
-  const lines = [...document.querySelectorAll('.rcs_grid_4')].flatMap(column => {
-    const text = document.createRange();
-    text.selectNodeContents(column);
-    return [...text.getClientRects()].map(({ top }) => top);
-  });
-  expect(lines).toEqual(values.map(() => lines[0]));
-});
+test.each(['16px', '32px'])(
+  'four values stand side by side on a phone, below their headings, and none is cut in two: text of %s',
+  async size => {
+    document.documentElement.style.fontSize = size;
+    onTestFinished(() => {
+      document.documentElement.style.fontSize = '';
+    });
+    const rows = [
+      ['Test', 'Value', 'Date', 'Range'],
+      ['Procalcitonin', '12.75', '03/05/2024', '<0.05'],
+    ];
+    const column = (value: string) => `<div class="rcs_grid_4">${value.replace('<', '&lt;')}</div>`;
+    const content = btoa(`<div class="rcs_main_section">${rows.flat().map(column).join(' ')}</div>`);
+    const { actions, hospital } = await alertNamed('Critical hemoglobin');
+    await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+    actions.openRichContent();
+    await expect.element(page.getByText('03/05/2024')).toBeVisible();
+    const lines = [...document.querySelectorAll('.rcs_grid_4')].map(column => {
+      const text = document.createRange();
+      text.selectNodeContents(column);
+      return [...text.getClientRects()].map(({ left, top }) => ({
+        left: Math.round(left),
+        top: Math.round(top),
+      }));
+    });
+    const values = lines.slice(4).flat();
+    expect(values.map(({ left }) => left)).toEqual(lines.slice(0, 4).flatMap(([heading]) => heading?.left));
+    expect(new Set(values.map(({ top }) => top)).size).toBe(1);
+    const { scrollWidth, clientWidth } = document.querySelector('.rcs_main_section') ?? document.body;
+    expect(scrollWidth).toBe(clientWidth);
+  },
+);
 
 test('the three answers to a critical result fit side by side into the footer of a site', async () => {
   onTestFinished(() => page.viewport(390, 844));

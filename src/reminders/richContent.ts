@@ -201,25 +201,17 @@ function removeCriticalActions(content: Element): void {
     }
 }
 
-/** Columns side by side share a row of their own, as far as it has room: the text around them runs on. */
+/** Columns that follow each other share a grid of their own: the text around them runs on. */
 function toRow(column: Element): void {
   let former = column.previousSibling;
   while (former instanceof Comment || (former instanceof Text && !former.data.trim()))
     former = former.previousSibling;
   if (former instanceof Element && former.className === 'k7r-dm-rcs-row') {
-    const taken = [...former.children, column].reduce((sum, { className }) => sum + partOf(className), 0);
-    if (taken < 1.01) {
-      former.append(column);
-      return;
-    }
+    former.append(column);
+    return;
   }
   const row = column.ownerDocument.createElement('span');
   row.className = 'k7r-dm-rcs-row';
   column.before(row);
   row.append(column);
-}
-
-/** What a column takes of its row: "rcs_grid_3" is a third. */
-function partOf(className: string): number {
-  return 1 / Number(/rcs_grid_(\d)/.exec(className)?.[1] ?? 1);
 }
