@@ -10,7 +10,7 @@ import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
 import { closeToast, keepPlace, onTap, pages } from '../ui';
-import { buildHeaders, fitColumns, type PreparedColumn, prepareColumns, sortableColumns } from './columns';
+import { buildHeaders, fitColumns, prepareColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import { openSortPopup } from '../navigation/openSortPopup';
@@ -54,7 +54,6 @@ interface PatientListData {
   patient_list: PatientRowRecord[] | null;
   provider_list: PatientListProviderRecord[] | null;
   team_info: TeamInfoRecord[] | null;
-  col_list: PreparedColumn[] | null;
   sort_col_type: PatientSortKey;
   sort_direction: SortDirection;
   no_team_selection: boolean;
@@ -93,7 +92,6 @@ const defaults: ComponentDefaults<DMPatientList> = {
     patient_list: null,
     provider_list: null,
     team_info: null,
-    col_list: null,
     sort_col_type: 'PATIENT_NAME',
     sort_direction: 'ASC',
     no_team_selection: false,
@@ -103,12 +101,14 @@ const defaults: ComponentDefaults<DMPatientList> = {
   },
 };
 
-const sortIcons: Partial<Record<PatientSortKey, string>> = {
-  PATIENT_NAME: 'person',
-  LOCATION: 'hospital',
-  DISCH_PLANNING_DATE: 'calendar',
-  DISCH_PLANNING_STATUS: 'circle',
-};
+const columns = prepareColumns();
+
+const sortChoices: { key: PatientSortKey; label: string; icon: string }[] = [
+  { key: 'PATIENT_NAME', label: 'Patient Name', icon: 'person' },
+  { key: 'LOCATION', label: 'Location', icon: 'hospital' },
+  { key: 'DISCH_PLANNING_DATE', label: 'DC Date', icon: 'calendar' },
+  { key: 'DISCH_PLANNING_STATUS', label: 'DC Status', icon: 'circle' },
+];
 
 /** The patients of the user's teams: the body of the start page. */
 export class DMPatientList extends ComponentBase<PatientListData> {
@@ -333,7 +333,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     this._patients.load(patients, providers);
     this._shows = () => matchesText(''); // until the header filters them again
     this._rows.renew(patients);
-    this.data.col_list = prepareColumns();
 
     this._patients.filterByRoles(readRoleFilters(phoneStorage, userId));
     this.data.no_team_selection = this._patients.listed.length === 0 && !userPrefs.nav_history?.length;
@@ -418,12 +417,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
       group: 'patient-list-sort',
       idPrefix: 'k7r-',
       buttonClass: 'k7r-jq-pt-list-sort',
-      // Also for patients who are yet to come.
-      choices: prepareColumns().flatMap(({ col_type, col_name }) =>
-        isPatientSortKey(col_type) && sortableColumns.has(col_type)
-          ? [{ key: col_type, label: col_name, icon: sortIcons[col_type] ?? '' }]
-          : [],
-      ),
+      choices: sortChoices,
       ...readPatientOrder(this.parent.username),
       onSort: (key, direction) => this._sortAnew(key, direction),
     });
@@ -458,12 +452,12 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   }
 
   _buildDataOptionsTpl() {
-    const { col_list, sort_col_type, sort_direction } = this._data;
+    const { sort_col_type, sort_direction } = this._data;
     return {
       ...this._data,
       body: { [this._body]: true },
       // The rows have no columns of their own: a header is there to sort by.
-      headers: buildHeaders(col_list ?? [], sort_col_type, sort_direction).filter(header =>
+      headers: buildHeaders(columns, sort_col_type, sort_direction).filter(header =>
         isPatientSortKey(header.col_type),
       ),
     };
@@ -534,7 +528,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   /** Fits the columns' headers to their row. */
   private _applyColWidths(width: number): void {
-    for (const column of fitColumns(this._data.col_list ?? [], width)) {
+    for (const column of fitColumns(columns, width)) {
       const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.col_type}"]`);
       if (cell) cell.style.width = `${column.width}px`;
     }

@@ -120,14 +120,6 @@ const supportedColTypes: Readonly<Record<string, ColumnSize>> = {
   DISCH_PLANNING_STATUS: { min: 50, width: 80 },
 };
 
-/** What the sort popup offers. */
-export const sortableColumns: ReadonlySet<string> = new Set([
-  'PATIENT_NAME',
-  'LOCATION',
-  'DISCH_PLANNING_DATE',
-  'DISCH_PLANNING_STATUS',
-]);
-
 export function prepareColumns(): PreparedColumn[] {
   return builtInColumns.flatMap(column => {
     const size = supportedColTypes[column.col_type];
