@@ -117,7 +117,6 @@ export const patientListHandlers = {
     return {
       patients,
       providers: clinicians.filter(({ userId }) => carers.has(userId)).map(providerRecord),
-      cols: [],
     };
   },
 

@@ -10,7 +10,7 @@ import type { RoleFilters } from '../navigation/records';
 import { readRoleFilters } from '../navigation/roleFilters';
 import { screenClass } from '../start';
 import { closeToast, keepPlace, onTap, pages } from '../ui';
-import { buildHeaders, fitColumns, prepareColumns } from './columns';
+import { buildHeaders, fitColumns } from './columns';
 import template from './DMPatientList.html?raw';
 import './DMPatientList.css';
 import { openSortPopup } from '../navigation/openSortPopup';
@@ -100,8 +100,6 @@ const defaults: ComponentDefaults<DMPatientList> = {
     important_ind: 0,
   },
 };
-
-const columns = prepareColumns();
 
 const sortChoices: { key: PatientSortKey; label: string; icon: string }[] = [
   { key: 'PATIENT_NAME', label: 'Patient Name', icon: 'person' },
@@ -456,10 +454,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     return {
       ...this._data,
       body: { [this._body]: true },
-      // The rows have no columns of their own: a header is there to sort by.
-      headers: buildHeaders(columns, sort_col_type, sort_direction).filter(header =>
-        isPatientSortKey(header.col_type),
-      ),
+      headers: buildHeaders(sort_col_type, sort_direction),
     };
   }
 
@@ -528,8 +523,8 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   /** Fits the columns' headers to their row. */
   private _applyColWidths(width: number): void {
-    for (const column of fitColumns(columns, width)) {
-      const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.col_type}"]`);
+    for (const column of fitColumns(width)) {
+      const cell = this.jqDom.querySelector<HTMLElement>(`[col_type="${column.type}"]`);
       if (cell) cell.style.width = `${column.width}px`;
     }
   }

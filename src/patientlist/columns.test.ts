@@ -1,19 +1,18 @@
 import { expect, test } from 'vitest';
-import { buildHeaders, fitColumns, prepareColumns } from './columns';
+import { buildHeaders, columns, fitColumns } from './columns';
 
-const columns = prepareColumns();
 const sum = (widths: number[]) => widths.reduce((total, width) => total + width, 0);
-const widths = (listWidth: number) => fitColumns(columns, listWidth).map(column => column.width);
+const widths = (listWidth: number) => fitColumns(listWidth).map(column => column.width);
 
-test('the phone shows sixteen columns, fifteen of them with a header', () => {
-  expect(columns.map(column => column.col_type).join()).toBe(
+test('of sixteen columns those have a header by which the list can be sorted', () => {
+  expect(columns.map(column => column.type).join()).toBe(
     'ACUITY,PATIENT_NAME,GENDER,AGE,UNIT,ROOM,DIAGNOSIS,PRIMARY_CONTACT,MRN,LOCATION,PRIMARY_TEAM,TEAM,' +
       'CONSULT,DISCH_PLANNING_DATE,DISCH_PLANNING_STATUS,TEAM_ATTENDING',
   );
-  const headers = buildHeaders(columns, 'MRN', 'DSC');
-  expect(headers).toHaveLength(15);
-  expect(headers.filter(header => header.show_sort)).toEqual([
-    { width: 100, name: 'FIN', col_type: 'MRN', show_sort: true, dsc_sort: true },
+  const headers = buildHeaders('MRN', 'DSC');
+  expect(headers).toHaveLength(7);
+  expect(headers.filter(header => header.order)).toEqual([
+    { width: 100, name: 'FIN', type: 'MRN', order: 'descending' },
   ]);
 });
 
@@ -27,7 +26,7 @@ test.each([
 });
 
 test('in a wide list all columns grow but the acuity, which has a limit', () => {
-  const wide = fitColumns(columns, 4000);
+  const wide = fitColumns(4000);
   expect(wide[0]?.width).toBe(80);
   expect(sum(wide.map(column => column.width))).toBeGreaterThan(3660);
   expect(wide.slice(1).every((column, index) => column.width > (columns[index + 1]?.width ?? 0))).toBe(true);

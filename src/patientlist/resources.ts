@@ -6,7 +6,6 @@ import type {
   TaskRecord,
   TeamInfoRecord,
 } from '../records/records';
-import type { ColumnRecord } from './columns';
 
 /** The saved choice of teams, or the one that is being made. */
 export type PatientListRequest = OfUser & { mobile_ind: 1 } & (
@@ -17,7 +16,6 @@ export type PatientListRequest = OfUser & { mobile_ind: 1 } & (
 interface PatientListReply {
   patients: PatientRowRecord[];
   providers: PatientListProviderRecord[];
-  cols: ColumnRecord[];
 }
 
 /** Asked with `team_list`, it tells of these teams; with `team_id`, of one team's roles and kind. */
