@@ -59,14 +59,17 @@ export abstract class CriticalResultPage<
   protected abstract _confirm(): unknown;
 
   /** Whose result it is and which, then what the page asks. */
-  protected _renderPage({ canConfirm, ...view }: PageView, ...content: HTMLElement[]): HTMLElement {
-    const { person_id, patient_name, event_dt_tm, status_ind, others = [], is_sending } = this._data;
+  protected _renderPage({ title, canConfirm, line, by }: PageView, ...content: HTMLElement[]): HTMLElement {
+    const { person_id, patient_name, event_dt_tm, status_ind, others, is_sending } = this._data;
     const normalcy = status_ind === 4 ? 'critical' : [1, 3].includes(status_ind) ? 'abnormal' : '';
     const page = this.renderTemplate('k7r_tpl_dm_critical_result_page', {
-      ...{ person_id, patient_name, event_dt_tm },
-      ...view,
-      value: withNormalcy(this._event, normalcy),
-      others: others.map(it => ({ ...it, value: withNormalcy(it.event_value, 'critical') })),
+      person_id,
+      patient_name,
+      title,
+      results: [
+        { value: withNormalcy(this._event, normalcy), line, event_dt_tm, by },
+        ...others.map(it => ({ ...it, value: withNormalcy(it.event_value, 'critical') })),
+      ],
       can_confirm: canConfirm && !is_sending,
     });
     part(page, 'main', HTMLElement).append(...content);
