@@ -87,15 +87,14 @@ export class DMInboxMuteNotificationRulePopup extends ComponentBase<PopupData> {
   private async _createAndUpdateMuteSubscription(minutes: number): Promise<void> {
     const { parent, _data, data } = this;
     const wanted = withMute(copyOf(_data.subscribe_data), { mute_ind: 1, mute_dt_tm: this._expiry(minutes) });
-    const uncover = parent.showLoad();
     const method = '_createAndUpdateMuteSubscription';
-    const { isDone, reply } = await store(this, method, '/notify/subscription/mute', wanted, {
+    const storing = store(this, method, '/notify/subscription/mute', wanted, {
       items: [{ name: _data.subscription_name || 'AD-HOC' }],
       isDone: ({ status }) => status !== 'FAIL',
       look: async items => ((await this._isStored(wanted)) ? items : []),
       failed: 'Failed to mute the subscription.',
     });
-    uncover();
+    const { isDone, reply } = await parent.coverWhile(storing);
     data.silence_button_selected = null;
     if (!isDone) return;
     const [stored] = reply?.list ?? [];

@@ -202,13 +202,12 @@ export class DMReminderPopup extends ComponentBase<PopupData> {
       comments: '',
       list,
     };
-    const uncover = parent.showLoad();
     const resource = '/message_center/results_fyi/review';
-    const { isDone } = await store(this, '_performActionOnResult', resource, request, {
+    const storing = store(this, '_performActionOnResult', resource, request, {
       items: [{ id: this._eventIds().join(), name, encntr_id }],
       failed: 'Failed to review result, this item will not be removed from Message Center.',
     });
-    uncover();
+    const { isDone } = await parent.coverWhile(storing);
     if (!isDone) return;
     this.data.folder_action_selected = 'ENDORSE';
     this.data.is_folder_action_selected = !this._data.is_folder_action_selected;

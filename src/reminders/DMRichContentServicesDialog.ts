@@ -156,12 +156,11 @@ export class DMRichContentServicesDialog extends ComponentBase<RichContentData> 
       synonym_id: Math.trunc(numberOf(button.getAttribute('rcs_order_synonym'))),
     };
     button.toggleAttribute('disabled', true);
-    const uncover = parent.showLoad(this.jqDom);
-    const { isDone, items } = await store(this, '_placeOrder', '/pt_data/order/add', request, {
+    const storing = store(this, '_placeOrder', '/pt_data/order/add', request, {
       items: [{ id: this._orderId(button), name: display_name }],
       needsStatus: true,
     });
-    uncover();
+    const { isDone, items } = await parent.coverWhile(storing, this.jqDom);
     const untilRead = this.signal.aborted;
     if (isDone)
       parent.showNotification(named(display_name, 'Order placed successfully.'), { type: 'success' });

@@ -142,14 +142,13 @@ export class ReminderActions {
 
   async unmute(): Promise<void> {
     const wanted = withMute(copyOf(this.reminder.subscribe), { mute_ind: 0 });
-    const uncover = this.parent.showLoad();
-    const { isDone, reply } = await store(this, 'unmute', '/notify/subscription/mute', wanted, {
+    const storing = store(this, 'unmute', '/notify/subscription/mute', wanted, {
       items: [this._item],
       isDone: ({ status }) => status === 'OK',
       look: this._look(({ subscribe }) => subscribe !== undefined && !isMuted(subscribe)),
       failed: 'Failed to unmute the subscription.',
     });
-    uncover();
+    const { isDone, reply } = await this.parent.coverWhile(storing);
     if (!isDone) return;
     const [stored] = reply?.list ?? [];
     this._changeMute(stored ? readSubscription(stored) : wanted, 0);
@@ -160,13 +159,12 @@ export class ReminderActions {
   async endMute(): Promise<void> {
     const { subscribe } = this.reminder;
     const request = { subscribe_id: subscribe.subscribe_id };
-    const uncover = this.parent.showLoad();
-    const { isDone } = await store(this, 'endMute', '/subscriptions/user/mute/delete', request, {
+    const storing = store(this, 'endMute', '/subscriptions/user/mute/delete', request, {
       items: [this._item],
       look: this._look(({ mute_ind }) => mute_ind === 0),
       failed: 'Failed to unmute the subscription.',
     });
-    uncover();
+    const { isDone } = await this.parent.coverWhile(storing);
     if (!isDone) return;
     this._changeMute(withMute(copyOf(subscribe), { mute_ind: 0 }), 0);
     this._tellUnmuted();
@@ -280,13 +278,12 @@ export class ReminderActions {
     { failed, covers }: { failed?: string; covers: boolean },
   ): Promise<boolean> {
     const request = { reminder_id: this.reminder.reminder_id, ...change };
-    const uncover = covers ? this.parent.showLoad() : () => {};
-    const { isDone } = await store(this, '_update', '/reminder/update', request, {
+    const storing = store(this, '_update', '/reminder/update', request, {
       items: [{ ...this._item, id: JSON.stringify(request) }],
       failed,
       look: covers ? this._look(now => isSameRecord(change, now)) : undefined,
     });
-    uncover();
+    const { isDone } = await (covers ? this.parent.coverWhile(storing) : storing);
     if (isDone) this._change(change);
     return isDone;
   }
