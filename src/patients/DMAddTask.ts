@@ -56,8 +56,6 @@ interface AddTaskData {
   patient_name: string;
   /** What tells them from a namesake. */
   patient_details: string;
-  /** No service cares for them that could have the task. */
-  is_on_no_team: boolean;
   task_desc: string;
   task_due_date: string;
   task_due_time: string;
@@ -77,9 +75,9 @@ const defaults: ComponentDefaults<DMAddTask> = {
   templates: { k7r_tpl_dm_add_task: template },
   initList: [{ method: '_runAllFetches', preventRender: true }],
   uiBindings: {
+    person_id: ['.k7r-jq-dm-convo-regarding-container'],
     patient_name: ['.k7r-jq-dm-convo-regarding-container'],
     patient_details: ['.k7r-jq-dm-convo-regarding-container'],
-    is_on_no_team: ['.k7r-jq-dm-convo-regarding-container'],
     surplus: ['.k7r-dm-task-surplus'],
     custom_option_date: ['.k7r-dm-task-date-text'],
     day_night_ind: ['.k7r-jq-dm-tasklist-col-day-night-button'],
@@ -91,7 +89,6 @@ const defaults: ComponentDefaults<DMAddTask> = {
     person_id: null,
     patient_name: '',
     patient_details: '',
-    is_on_no_team: false,
     task_desc: '',
     task_due_date: '',
     task_due_time: '',
@@ -159,9 +156,10 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
-    const { custom_option_date, day_night_ind } = this._data;
+    const { person_id, custom_option_date, day_night_ind } = this._data;
     const page = this.renderTemplate('k7r_tpl_dm_add_task', {
       ...this._data,
+      is_on_no_team: person_id !== null && this._services.length === 0,
       can_save: this._data.all_required_done && !this._data.is_saving,
       other_date: {
         is_chosen: custom_option_date !== '',
@@ -357,7 +355,6 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private _offerServices(teams: readonly CoverageTeam[]): void {
     const isFirst = (team: CoverageTeam) => teams.find(it => it.service_cd === team.service_cd) === team;
     this._services = teams.filter(isFirst);
-    this.data.is_on_no_team = this._data.person_id !== null && teams.length === 0;
     this._service.options = [
       { value: 0, label: '-' },
       ...this._services.map(({ team_id, facility_name, service_name }) => ({
