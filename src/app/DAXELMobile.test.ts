@@ -77,7 +77,10 @@ test('a failed reload of the preferences is offered again, and its success told 
   expect(app.userPrefs).toEqual({});
 
   await lift();
+  const answer = await hospital.fail('/user/prefs/get', { silent: true });
   await page.getByRole('button', { name: 'Try Again' }).click();
+  await vi.waitFor(() => expect(app.isLoading).toBe(true)); // nobody taps there meanwhile
+  await answer();
   await vi.waitFor(() => expect(app.userPrefs.full_name).toBe('Robin Demo'));
   expect(told).toHaveBeenCalledTimes(1);
   expect(app.isLoading).toBe(false);
