@@ -115,10 +115,10 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
     if (isTooSoon()) return;
     const { parent } = this;
     closeToast(); // it may tell of the try before
-    const uncover = parent.showLoad(this.jqDom);
     this._isSaving = true;
     try {
-      await inertWhile(Promise.resolve(this._part?.save?.()), part(this.jqDom, 'main', HTMLElement));
+      const fields = part(this.jqDom, 'main', HTMLElement);
+      await parent.coverWhile(inertWhile(Promise.resolve(this._part?.save?.()), fields), this.jqDom);
       this._saved();
     } catch (reason) {
       const whose = this.signal.aborted ? this._data.patient_name : undefined;
@@ -126,7 +126,6 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       if (!this.signal.aborted) this._showUnseen();
     } finally {
       this._isSaving = false;
-      uncover();
     }
   }
 
