@@ -110,8 +110,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _loadedAt = 0;
   /** Something that may be missing in the answer that is on its way. */
   private _hasChanged = false;
-  /** By the user, for the load on its way. After any other an order stays opened, which the server doesn't know. */
-  private _isAsked = false;
   private _isTakingOver = false;
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
@@ -202,7 +200,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   /** For its user, who wants the folder as the server has it. */
   refresh(): void {
     this.parent.mediator.broadcast('RefreshInboxList');
-    this._isAsked = true;
+    if (this._loading) this._loading.isAsked = true;
   }
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
@@ -432,7 +430,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private async _load(items: FolderItems): Promise<void> {
     this._loading = items;
     this._hasChanged = false;
-    this._isAsked = false;
     this.counters.refresh();
     let isLoaded = false;
     do isLoaded = await items.load();
@@ -467,7 +464,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _takeOver(items: FolderItems): void {
     this._loadedAt = Date.now();
     this._isTakingOver = true;
-    if (items !== this.items) items.keepRecords(this.items, !this._isAsked);
+    if (items !== this.items) items.keepRecords(this.items);
     this._isTakingOver = false;
     this.items = items;
     this.data.outdated_since = '';

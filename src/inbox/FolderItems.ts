@@ -8,6 +8,8 @@ import type { ItemSource } from './sources';
 /** The items of one folder as far as they have been loaded, in the order on screen. Pushes and what the user does change them. */
 export class FolderItems {
   isLoaded = false;
+  /** Its user has asked for it as the server has it. Else an order stays opened, which the server doesn't know. */
+  isAsked = false;
   private _settled: InboxItem[] = [];
   /** Loaded, but some that are still to come may stand above them. */
   private _waiting: InboxItem[] = [];
@@ -44,11 +46,11 @@ export class FolderItems {
   }
 
   /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
-  keepRecords({ listed }: FolderItems, keepsOpened = false): void {
+  keepRecords({ listed }: FolderItems): void {
     const former = new Map(listed.map(item => [itemKey(item), item]));
     const keep = (item: InboxItem) => {
       const record = former.get(itemKey(item));
-      if (record) update(record, keepsOpened ? asOpened(item, record) : item);
+      if (record) update(record, this.isAsked ? item : asOpened(item, record));
       return record ?? item;
     };
     this._settled = this._settled.map(keep);
