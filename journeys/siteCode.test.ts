@@ -88,7 +88,8 @@ test('a site whose password would travel unencrypted is refused', async () => {
 
 test('the QR code of a site brings the name and the one-time-code secret of its user', async () => {
   const { page } = await openApp({ phone: 'android', site: 'TOKEN' });
-  const code = { site_code: 'token', username: 'Demo', mfa_secret: 'JBSWY3DPEHPK3PXP', user_id: 1001 };
+  const user_id = '1001.00'; // as the health record writes ids
+  const code = { site_code: 'token', username: 'Demo', mfa_secret: 'JBSWY3DPEHPK3PXP', user_id };
   await page.getByRole('button', { name: 'Scan the QR code' }).click();
   await page.getByText('Opening camera, please wait.').waitFor();
   await page.evaluate(() => window.simulatedPhone?.scanner.answer(null));

@@ -2,7 +2,7 @@ import { phoneStorage } from '../app/device/phoneStorage';
 import { askAboutFailure } from '../app/requests/askAboutFailure';
 import { send } from '../app/requests/Http';
 import { Latest } from '../app/requests/Latest';
-import { parseRecord, recordOf, recordsOf } from '../app/requests/reading';
+import { numberOf, parseRecord, recordOf, recordsOf } from '../app/requests/reading';
 import { isSecureAddress } from '../app/requests/secureAddress';
 import { multiFactorKey } from '../app/session/oneTimeCode';
 import type { SiteCodeError } from '../app/session/SiteCodeService';
@@ -152,7 +152,7 @@ export class SiteRegistration {
     const { client_id, current_app_version, features, web_api_url } = profile;
     const { scannedTotpSecret, scannedMFAuserId } = parent;
     if (scannedTotpSecret) {
-      void secrets.set(multiFactorKey(client_id, scannedMFAuserId), scannedTotpSecret);
+      void secrets.set(multiFactorKey(client_id, numberOf(scannedMFAuserId)), scannedTotpSecret);
       parent.scannedTotpSecret = parent.scannedMFAuserId = null;
     }
     parent.mediator.broadcast('SiteCodeRegistered', [current_app_version, features, client_id, web_api_url]);
