@@ -160,7 +160,7 @@ test('what says that some data is missing goes with the try that loads it, also 
   const line = page.getByRole('button', { name: 'Unable to load some patient data.' });
   await line.click();
   await expect.element(line).not.toBeInTheDocument();
-  expect(await hospital.received('/pt_data/allergy_list/get')).toHaveLength(2);
+  await expect.poll(() => hospital.received('/pt_data/allergy_list/get')).toHaveLength(2);
   handoff.destroy();
 });
 
