@@ -110,8 +110,8 @@ export function joinRows<Row extends object>(
     unseen.push({ how: 'deleted', value: before[text], holder: before, member: text });
     return own && id ? { ...own, [id]: 0 } : own; // it will be a new one
   };
-  const inOrder = (rows: Rows<Row>, others: Rows<Row>) => Object.keys(rows).filter(name => name in others);
-  const isMoved = !isSame(inOrder(pending, stored), inOrder(stored, pending));
+  const unmoved = Object.keys({ ...stored, ...pending }).filter(name => name in pending); // new ones come last
+  const isMoved = !isSame(Object.keys(pending), unmoved);
   const names = Object.keys(isMoved ? { ...pending, ...there } : { ...there, ...pending });
   return Object.fromEntries(
     names.flatMap(name => {

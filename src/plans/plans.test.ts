@@ -327,6 +327,18 @@ test('issues keep their texts together while they are added, moved and deleted',
   expect(issuesOf(again)).toEqual(['Pain: Ask tomorrow', `Sepsis: ${remark}`, 'Nausea']);
 });
 
+test('a new issue that is moved up stays there once it is stored', async () => {
+  const { app } = await signedInApp();
+  const list = await show(new DMHandoffIssuePlanList(app, issues()));
+  await addIssue(list, 'Pain');
+  await list.save();
+  await addIssue(list, 'Sepsis');
+  list.field('[aria-label="Move Sepsis"]').focus();
+  await userEvent.keyboard('{ArrowUp}');
+  await list.save();
+  expect(issuesOf(await show(new DMHandoffIssuePlanList(app, issues())))).toEqual(['Sepsis', 'Pain']);
+});
+
 test('an issue is moved from the menu that a tap on its grip opens', async () => {
   const { app } = await signedInApp();
   const list = await show(new DMHandoffIssuePlanList(app, issues()));
