@@ -88,7 +88,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
         .map(choice => ({ ...choice, is_chosen: this._wants(choice.value) })),
       wants_reminder: this._wants('ADD-REMINDER'),
       due_date: this._dueDate,
-      due_field: toField(data.reminder_custom_option_date || today()),
+      due_field: toField(data.reminder_custom_option_date), // preset, today could not be picked: nothing would change
       today: toField(today()),
     });
     this._setupEvents(form);
@@ -114,7 +114,7 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
     const due = part(form, '#k7r-dm-reminder-due', HTMLInputElement);
     onDayPicked(due, day => {
       if (!day || day >= toField(today())) this.data.reminder_custom_option_date = fromField(day);
-      else due.value = toField(data.reminder_custom_option_date || today());
+      else due.value = toField(data.reminder_custom_option_date);
     });
   }
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../screens';
 import { ask } from '../app/requests/ask';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
@@ -118,6 +118,19 @@ test('what has been stored is neither told as failed nor sent again, and what is
   await expect.poll(() => pages.active).toBe(inbox);
   expect(await hospital.received(acknowledge)).toHaveLength(1);
   expect(await hospital.received(reminderCreate)).toHaveLength(2);
+});
+
+test('a reminder can be due today, where the date picker begins', async () => {
+  const { hospital } = await writeReminder('Repeat');
+  await page.getByLabelText('Optional Due date:').click();
+  const pick = async () => {
+    await userEvent.keyboard('{Enter}');
+    return page.getByText('Not chosen').query();
+  };
+  await expect.poll(pick).toBeNull();
+  await button('Confirm').click();
+  const due_dt_tm = dayjs().format('MM-DD-YYYY');
+  await expect.poll(() => hospital.received(reminderCreate)).toMatchObject([{ due_dt_tm }]);
 });
 
 test('a reminder that is changed between two tries is stored as it was changed, and one that is not only once', async () => {
