@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { signedInApp } from '../testing/signedInApp';
 import { type AddTaskOptions, DMAddTask, type NewTask } from './DMAddTask';
@@ -36,6 +36,34 @@ test.each<[string, NewTask, AddTaskOptions, shown: string, saved: object]>([
   await expect
     .poll(() => hospital.received('/pt_data/task_list/update'))
     .toMatchObject([{ service_cd: 23, tasks: [saved] }]);
+});
+
+test('a day that the list does not offer can be today, where the date picker begins', async () => {
+  const { app } = await signedInApp();
+  const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call' });
+  app.openPage(task.render(), null, true);
+  await task.whenReady();
+  await page.getByRole('button', { name: /^Due date:/ }).click();
+  await page.getByText('Other...').click();
+  await page.getByRole('textbox', { name: 'Due date:' }).click();
+  const pick = async () => {
+    await userEvent.keyboard('{Enter}');
+    return page.getByText('(not chosen yet)').query();
+  };
+  await expect.poll(pick).toBeNull();
+});
+
+test('a due date can be typed: its year is judged once it is there', async () => {
+  const { app } = await signedInApp();
+  const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call' });
+  app.openPage(task.render(), null, true);
+  await task.whenReady();
+  await page.getByRole('button', { name: /^Due date:/ }).click();
+  await page.getByText('Other...').click();
+  const day = dayjs().add(3, 'day');
+  await userEvent.keyboard(day.format('MMDDYYYY'));
+  expect(task._data.due_date).toBe(day.format('MM-DD-YYYY 00:00:00'));
+  await expect.element(page.getByText('Please choose a date')).not.toBeInTheDocument();
 });
 
 test('a task whose answer was lost is looked for, and not stored twice', async () => {

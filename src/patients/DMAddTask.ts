@@ -13,6 +13,7 @@ import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
 import { tellDropped } from '../chart/tellDropped';
 import { type CoverageTeam, readCoverage } from '../contacts/coverage';
+import { onDayPicked } from '../fields/pickDate';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import type { TaskChoicesRequest, TaskUpdate } from '../patientlist/resources';
 import { screenClass } from '../start';
@@ -201,8 +202,9 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     });
     blockEnter(description);
     const date = part(page, '#k7r-dm-task-date', HTMLInputElement);
-    date.value = dayjs(readDate(this._data.custom_option_date) ?? undefined).format('YYYY-MM-DD');
-    date.addEventListener('change', () => this._otherDatePicked(date));
+    const chosen = readDate(this._data.custom_option_date);
+    if (chosen) date.value = dayjs(chosen).format('YYYY-MM-DD'); // preset, today could not be picked: nothing would change
+    onDayPicked(date, day => this._otherDatePicked(day));
     // Not before: the phone's date picker closes with its field.
     date.addEventListener('blur', () => this._data.custom_option_date && this._showInputDate(false));
   }
@@ -506,8 +508,8 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     if (isShown) part(field, 'input', HTMLInputElement).focus();
   }
 
-  private _otherDatePicked(input: HTMLInputElement): void {
-    const date = dayjs(input.value);
+  private _otherDatePicked(day: string): void {
+    const date = dayjs(day);
     const now = dayjs();
     if (!date.isValid()) return;
     if (date.isBefore(now.subtract(1, 'year')) || date.isAfter(now.add(1, 'year'))) {
