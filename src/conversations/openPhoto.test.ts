@@ -49,3 +49,16 @@ test('a photo fills the width, grows under two fingers, is dragged to its edges,
   await page.getByRole('button', { name: 'Close' }).click();
   expect(page.getByRole('dialog').elements()).toEqual([]);
 });
+
+test('a screenshot of a phone can be seen to its end, also on a phone with bars of its own', async () => {
+  const { style } = document.documentElement;
+  style.setProperty('--safe-bottom', '81px');
+  onTestFinished(() => void style.removeProperty('--safe-bottom'));
+  const { frame } = await open(1170, 2532);
+  await stroke(frame, 0, -300);
+  const [photo, popup] = [frame.firstElementChild, frame.closest('.ui-popup')].map(
+    it => it?.getBoundingClientRect().bottom ?? 0,
+  );
+  expect(Math.round(photo ?? 0)).toBe(Math.round(popup ?? 1));
+  await page.getByRole('button', { name: 'Close' }).click();
+});

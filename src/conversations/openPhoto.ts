@@ -12,10 +12,10 @@ export function openPhoto(photo: HTMLImageElement): void {
   const picture = viewer.querySelector('img');
   if (!frame || !picture) return;
   picture.src = photo.src;
-  const shown = new PhotoFrame(frame, picture, { width: photo.naturalWidth, height: photo.naturalHeight });
   const closed = new AbortController();
-  addEventListener('resize', () => shown.fit(), { signal: closed.signal });
   openPopup(viewer, { dim: true, label: 'Photo', onClosed: () => closed.abort() });
+  const shown = new PhotoFrame(frame, picture, { width: photo.naturalWidth, height: photo.naturalHeight });
+  addEventListener('resize', () => shown.fit(), { signal: closed.signal });
 }
 
 interface Point {
@@ -68,9 +68,9 @@ class PhotoFrame {
     const { width, height } = this._size;
     this._width = document.documentElement.clientWidth - 30;
     this._fit = this._width / width;
-    this._height = Math.min(height * this._fit, innerHeight - 60);
     this._scale = this._fit;
-    Object.assign(this._frame.style, { width: `${this._width}px`, height: `${this._height}px` });
+    Object.assign(this._frame.style, { width: `${this._width}px`, height: `${height * this._fit}px` });
+    this._height = this._frame.clientHeight; // a long photo has more than the screen has room for
     this._draw();
   }
 
