@@ -538,6 +538,30 @@ test('while the inbox tries again by itself, its failure is not read aloud once 
   await expect.poll(() => afterMinute() && shown()).toEqual(['Alert 1']);
 });
 
+test('who comes back to a folder that has failed sees that it is being loaded, also when it tries again by itself', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  const asked: ((failure: Error) => void)[] = [];
+  const { app } = await openInbox({
+    '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
+    '/message_center/folder/get': () => new Promise((_, fail) => asked.push(fail)),
+  });
+  await expect.poll(shown).toEqual(['Alert 1']);
+  await page.getByRole('button', { name: /Orders/ }).click();
+  const failure = page.getByText('Failed to retrieve the inbox list.');
+  const afterMinute = () => {
+    for (const [, act] of timers.mock.calls) act();
+  };
+  for (const meanwhile of [() => {}, afterMinute]) {
+    await expect.poll(() => asked).toHaveLength(1);
+    asked.pop()?.(new Error('error'));
+    await expect.element(failure).toBeVisible();
+    meanwhile();
+    app.mediator.broadcast('OpenInbox');
+    await expect.element(failure).not.toBeInTheDocument();
+  }
+});
+
 test('a list that is older than today says of which day it is', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());

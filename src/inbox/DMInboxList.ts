@@ -205,11 +205,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
   followTime(): void {
-    if (this._loading || this._viewed) return;
-    if (!this._loadedAt) {
-      this.data.message = 'loading';
-      void this._load(this.items);
-    } else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
+    if (this._viewed) return;
+    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before, or go on trying by itself
+    if (this._loading) return;
+    if (!this.items.isLoaded) void this._load(this.items);
+    else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
   }
 
   /** Shows the folder from its beginning by other criteria. */
