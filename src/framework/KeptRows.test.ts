@@ -1,6 +1,6 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { press } from '../testing/finger';
+import { press, tap } from '../testing/finger';
 import { ComponentBase, KeptRows } from '.';
 
 interface Message {
@@ -57,6 +57,8 @@ function openInbox() {
   return { inbox, rows: inbox.rows, texts };
 }
 
+const buttonAt = (x: number, y: number) => document.elementFromPoint(x, y)?.closest('button') ?? null;
+
 const potassium = { id: 1, text: 'Potassium 6.1' };
 const consult = { id: 2, text: 'Consult' };
 const pushed = { id: 3, text: 'New message' };
@@ -80,7 +82,7 @@ test('at the start of a list what has just come is in sight, and no tap that was
   scrollTo(0, 0);
   rows.show([potassium, consult]);
   const { left, top } = rows.shown[0]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
-  const isTapped = () => Boolean(rows.at(document.elementFromPoint(left + 5, top + 5)));
+  const isTapped = () => Boolean(rows.at(buttonAt(left + 5, top + 5)));
   expect(isTapped()).toBe(true);
   rows.show([pushed, potassium, consult]);
   expect(rows.shown[0]?.jqDom.getBoundingClientRect().top).toBe(top);
@@ -94,7 +96,7 @@ test('no tap that was on its way to a row hits another one that has come in betw
   scrollTo(0, 0);
   rows.show([potassium, consult]);
   const { left, top } = rows.shown[1]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
-  const isTapped = () => Boolean(rows.at(document.elementFromPoint(left + 5, top + 5)));
+  const isTapped = () => Boolean(rows.at(buttonAt(left + 5, top + 5)));
   for (const change of [
     [potassium, pushed, consult],
     [potassium, consult],
@@ -103,6 +105,40 @@ test('no tap that was on its way to a row hits another one that has come in betw
     rows.show(change);
     expect(isTapped()).toBe(false);
   }
+});
+
+test.each([
+  ['on the screen', () => 0],
+  ['below its edge', () => innerHeight - 100],
+])(
+  'when a row leaves, the one above it takes its tap, and the next one (%s) none that was meant for it',
+  (_from, start) => {
+    const { inbox, rows } = openInbox();
+    inbox.jqDom.style.paddingBlock = `${start()}px 2000px`;
+    scrollTo(0, 0);
+    rows.show([potassium, consult, pushed]);
+    const places = [0, 1].map(index => rows.shown[index]?.jqDom.getBoundingClientRect() ?? new DOMRect());
+    rows.show([potassium, pushed]);
+    const tapped = places.map(({ left, top }) => rows.at(buttonAt(left + 5, top + 5)));
+    expect(tapped.map(row => row?.message.text)).toEqual([potassium.text, undefined]);
+  },
+);
+
+test('a tap at the edge of a row that has just moved does not go to the row above it', async () => {
+  const { inbox, rows } = openInbox();
+  const tapped: string[] = [];
+  rows.onTap('button', ({ message }) => tapped.push(message.text));
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  const first = { id: 4, text: 'Hemoglobin 5.9' };
+  rows.show([first, potassium, consult, pushed]);
+  const { left, top } =
+    rows.shown[2]?.jqDom.querySelector('button')?.getBoundingClientRect() ?? new DOMRect();
+  rows.show([first, potassium, pushed]);
+  await tap({ getBoundingClientRect: () => new DOMRect(left, top, 20, 6) });
+  await tap(rows.shown[0]?.jqDom.querySelector('button') ?? rows.element);
+  await expect.poll(() => tapped).toContain(first.text);
+  expect(tapped).not.toContain(potassium.text);
 });
 
 test('a row that moves to the top leaves the others where they are read, and takes no tap meant for them', () => {
@@ -119,7 +155,7 @@ test('a row that moves to the top leaves the others where they are read, and tak
   scrollTo(0, 0);
   rows.show([consult, pushed, potassium]);
   const { left, top } = rows.shown[1]?.jqDom.getBoundingClientRect() ?? { left: 0, top: 0 };
-  expect(rows.at(document.elementFromPoint(left + 5, top + 5))).toBe(undefined);
+  expect(rows.at(buttonAt(left + 5, top + 5))).toBe(undefined);
 });
 
 test('a row that is pressed stays under the finger when the one above it moves to the top', async () => {
@@ -133,6 +169,18 @@ test('a row that is pressed stays under the finger when the one above it moves t
   rows.show([consult, potassium, pushed]);
   expect(last.getBoundingClientRect().top).toBe(top);
   await finger.lift();
+});
+
+test('at the start of a page, where it cannot stay under the finger, a pressed row gives its tap to no other one', () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  rows.show([potassium, consult, pushed]);
+  const pressed = rows.shown[1]?.jqDom ?? rows.element;
+  const { left, top } = pressed.getBoundingClientRect();
+  vi.spyOn(pressed, 'matches').mockReturnValue(true); // a finger of the tests makes nothing `:active`
+  rows.show([consult, pushed]);
+  expect(rows.at(buttonAt(left + 5, top + 5))).toBe(undefined);
 });
 
 test('what is loaded again draws only the rows that look different, and ends those that are gone', () => {

@@ -212,7 +212,8 @@ test.each(['alert', 'pump'])(
       '/inbox/read': () => ({ reminders: range(1, 40).map(reminder), ...noConversations }),
     });
     await expect.poll(shown).toHaveLength(30);
-    const hit = () => document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('li') ?? null;
+    const hit = () =>
+      document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('li button') ?? null;
     scrollTo(0, 1000);
     await expect.poll(hit).not.toBeNull();
     list.search(text);

@@ -103,6 +103,26 @@ test('a stroke brings out the buttons of its row, also while those of another on
   }
 });
 
+test('who has dealt with an item need not wait to swipe the next one, which has just moved up', async () => {
+  const next = eva();
+  const rows = await showRows([tomas(), next]);
+  rows.show([next]);
+  await stroke(rows.element.children[0] ?? rows.element, -150);
+  await expect.element(page.getByRole('button', { name: 'Reject, Van Dam, Eva' })).toBeVisible();
+});
+
+test('a row that has moved up takes no tap meant for the former one, also when it looks different by now', async () => {
+  const next = eva();
+  const rows = await showRows([tomas(), next]);
+  const [former, row] = rows.shown;
+  if (!former || !row) throw new Error('No rows');
+  const { x, y, width, height } = former.jqDom.getBoundingClientRect();
+  Object.assign(row.data, { task_status: 'opened' });
+  rows.show([next]);
+  row.flush();
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)).toBe(row.jqDom);
+});
+
 test.each([-14, 14])('a tap whose finger drifts %i pixels opens the row all the same', async drift => {
   const rows = await showRows([tomas(), eva()]);
   const opened = vi.spyOn(DMInboxListItemOrders.prototype, 'open').mockReturnValue();

@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { type AnyComponent, type Change, KeptRows, watch } from '../framework';
 import type { InboxRow, RowAction, RowList } from '../inboxitems/InboxRow';
 import { type InboxItem, itemKey } from '../inboxitems/items';
-import { markup, onLongPress, openMenu, SwipeRows } from '../ui';
+import { keepPlace, markup, onLongPress, openMenu, SwipeRows } from '../ui';
 import { makeRow } from './makeRow';
 
 /** Where the rows stand, and who hears of what is done to them. */
@@ -92,6 +92,10 @@ export class InboxRows {
     this._day = new Date().toDateString();
     const staying = new Set(items);
     if (this.shown.some(({ _data }) => !staying.has(_data))) this._list.renew(items);
+    // Drawn after they have moved, they would take taps that were meant for others.
+    keepPlace(this.element, () => {
+      for (const row of this.shown) row.flush();
+    });
     this._list.show(items);
     this._fresh = this.shown.filter(row => row.seen && !this._wereSeen.has(row));
   }

@@ -20,9 +20,11 @@ async function touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: P
   await cdp().send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: time });
 }
 
+type Place = Pick<Element, 'getBoundingClientRect'>;
+
 /** Presses the middle of an element; the answer moves the finger from there, and lifts it. `isNext`: at once after the last. */
 export async function press(
-  element: Element,
+  element: Place,
   isNext = false,
 ): Promise<{ move(x: number, y: number): Promise<void>; lift(): Promise<void> }> {
   const box = element.getBoundingClientRect();
@@ -43,7 +45,7 @@ export async function press(
   };
 }
 
-export async function tap(element: Element): Promise<void> {
+export async function tap(element: Place): Promise<void> {
   await (await press(element)).lift();
 }
 
