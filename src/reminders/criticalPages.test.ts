@@ -72,17 +72,23 @@ test('who answers an alert of several critical results reads all of them: they l
   await expect.element(page.getByText('Sodium 139 mmol/L')).toBeVisible();
 });
 
-test('under a critical report in words it can be read that its acknowledgement has failed', async () => {
-  const { actions, hospital, reminder } = await alertNamed('Critical potassium');
-  const value = 'Gram-positive cocci in clusters in both bottles. '.repeat(20);
-  for (const event of reminder.events) Object.assign(event, { desc: 'Blood culture', value, units: '' });
-  actions.acknowledge();
-  await box('None').click();
-  await hospital.fail(acknowledge, { status: 503 });
-  await button('Confirm').click();
-  await expect.element(page.getByText('Failed to acknowledge the reminder.')).toBeInViewport({ ratio: 1 });
-  await expect.element(page.getByRole('alert').getByText('Blood culture')).toBeVisible();
-});
+test.each([
+  ['its name', 'Blood culture', 'Blood culture'],
+  ["its alert's title, where it has no name,", '', 'Critical potassium'],
+])(
+  'of a critical report in words %s stands above what became of its acknowledgement',
+  async (_what, desc, told) => {
+    const { actions, hospital, reminder } = await alertNamed('Critical potassium');
+    const value = 'Gram-positive cocci in clusters in both bottles. '.repeat(20);
+    for (const event of reminder.events) Object.assign(event, { desc, value, units: '' });
+    actions.acknowledge();
+    await box('None').click();
+    await hospital.fail(acknowledge, { status: 503 });
+    await button('Confirm').click();
+    await expect.element(page.getByText('Failed to acknowledge the reminder.')).toBeInViewport({ ratio: 1 });
+    await expect.element(page.getByRole('alert').getByText(told)).toBeVisible();
+  },
+);
 
 test('when no answer tells whether it was acknowledged, the user reads so, and for whom', async () => {
   const { actions, hospital, reminder } = await alertNamed('Critical potassium');

@@ -21,7 +21,7 @@ export function withUnits({ value, units }: Pick<ReminderEvent, 'value' | 'units
 
 /** For a message or a menu, which a report in words would push off the screen: there only its name stands. */
 export function brief(desc: string, value: string): string {
-  return value.length > 80 && desc ? desc : `${desc} ${value}`.trim();
+  return value.length > 80 ? desc : `${desc} ${value}`.trim();
 }
 
 /** The result or note that an alert is about, else its title. */
