@@ -354,14 +354,11 @@ test.each([
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
   await hospital.fail('/reminder/rcs/content/get', answering({ content: btoa(row) }));
   actions.openRichContent();
-  const columns = () =>
-    [...document.querySelectorAll('.rcs_grid_2')].map(column => {
-      const { top, width } = column.getBoundingClientRect();
-      return [Math.round(top), Math.round(width)];
-    });
+  const columns = () => [...document.querySelectorAll('.rcs_grid_2')];
   await expect.poll(() => columns().length).toBe(2);
-  const [left, right] = columns();
-  expect(right).toEqual(left);
+  const [left, right] = columns().map(column => column.getBoundingClientRect());
+  for (const measure of ['top', 'width'] as const)
+    expect(right?.[measure]).toBeCloseTo(left?.[measure] ?? 0, 0);
 });
 
 test.each(['16px', '32px'])(
@@ -397,21 +394,71 @@ test.each(['16px', '32px'])(
   },
 );
 
-test('the three answers to a critical result fit side by side into the footer of a site', async () => {
+test.each([
+  [2, ['laboratory.duty@hospital.example']],
+  [3, ['03/05/2024', 'Resistant']],
+  [4, ['03/05/2024', '12.75', '3.5-5.1']],
+])(
+  'however long a name is, the values beside it stay on the screen: parts of 1/%i',
+  async (parts, values) => {
+    const column = (text: string) => `<div class="rcs_grid_${parts}">${text}</div>`;
+    const row = ['Trimethoprim/Sulfamethoxazole', ...values].map(column).join('');
+    const { actions, hospital } = await alertNamed('Critical hemoglobin');
+    const content = btoa(`<div class="rcs_main_section">${row}</div>`);
+    await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+    actions.openRichContent();
+    await expect.element(page.getByText(values.at(-1) ?? '')).toBeVisible();
+    const { scrollWidth, clientWidth } = document.querySelector('.rcs_main_section') ?? document.body;
+    expect(scrollWidth).toBe(clientWidth);
+  },
+);
+
+test.each([
+  [
+    'lines within them',
+    [
+      ['Hemoglobin', '6.8 g/dL'],
+      ['Procalcitonin', '12.75'],
+      ['Creatinine', '1.4 mg/dL'],
+      ['Collected', '03/05/2024'],
+    ].map(lines => lines.map(line => `<div class="rcs_grid_1">${line}</div>`).join('')),
+  ],
+  ['a picture in one', ['<img alt="" src="data:," width="200" height="20">', 'High']],
+])('columns lie neither over each other nor off the screen, also with %s', async (_what, columns) => {
+  const row = columns.map(text => `<div class="rcs_grid_${columns.length}">${text}</div>`).join('');
+  const { actions, hospital } = await alertNamed('Critical hemoglobin');
+  const content = btoa(`<div class="rcs_main_section">${row}</div>`);
+  await hospital.fail('/reminder/rcs/content/get', answering({ content }));
+  actions.openRichContent();
+  await expect.poll(() => document.querySelector('.rcs_main_section')).not.toBeNull();
+  const boxes = document.querySelectorAll('.rcs_main_section, .k7r-dm-rcs-row > *');
+  for (const { scrollWidth, clientWidth } of boxes) expect(scrollWidth).toBe(clientWidth);
+});
+
+test.each([
+  ['footer', 14],
+  ['main_section', 12],
+])('the three answers to a critical result fit side by side: rcs_%s', async (part, letters) => {
   onTestFinished(() => page.viewport(390, 844));
   const answers = ['acknowledge', 'reject', 'forward'].map(
     action => `<div class="rcs_grid_3"><button rcs_action="${action}">${action}</button></div>`,
   );
-  const content = btoa(`<div class="rcs_footer">${answers.join('')}</div>`);
+  const content = btoa(`<div class="rcs_${part}">${answers.join('')}</div>`);
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
   await hospital.fail('/reminder/rcs/content/get', answering({ content }));
   actions.openRichContent();
   await expect.element(button('acknowledge')).toBeVisible();
+  const answer = button('acknowledge').element();
   const word = document.createRange();
-  word.selectNodeContents(button('acknowledge').element());
-  expect(word.getClientRects()).toHaveLength(1); // it is not broken
-  await page.viewport(1200, 800);
-  expect(getComputedStyle(button('acknowledge').element()).fontSize).toBe('16px');
+  word.selectNodeContents(answer);
+  for (const width of [320, 390, 1200]) {
+    await page.viewport(width, 800);
+    expect(word.getClientRects()).toHaveLength(1); // it is not broken
+    expect(Number.parseFloat(getComputedStyle(answer).fontSize)).toBeGreaterThan(letters);
+    const box = answer.closest('.rcs_main_section, .k7r-dm-rcs-viewer-content');
+    const { scrollWidth, clientWidth } = box ?? document.body;
+    expect(scrollWidth).toBe(clientWidth);
+  }
 });
 
 test("a phone has room for a site's flowsheet with its ranges; on a desktop its letters are as large as others", async () => {
