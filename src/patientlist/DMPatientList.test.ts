@@ -483,6 +483,19 @@ test('who could not load the list is not asked about it again when they save a p
   expect(await hospital.received('/pt_list/get')).toEqual(asked);
 });
 
+test('who chooses other teams no longer reads how old the patients of the former ones are', async () => {
+  const { app, hospital, list } = await openList();
+  const noted = vi.fn();
+  app.mediator.add('test', { onPtListNoted: noted });
+  await hospital.fail('/pt_list/get', { refused: 'Busy' });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d:\d\d$/);
+  app.userPrefs = { ...app.userPrefs, nav_history: [] };
+  app.mediator.broadcast('UserPrefsUpdated');
+  await expect.poll(() => list._data.has_errors).toBe(true);
+  expect(noted.mock.lastCall?.[0].outdated_since).toBe('');
+});
+
 test('the order turns round with a second tap, is remembered, and refuses what is no order', async () => {
   const { app, list, names } = await openList();
   const sorted = vi.fn();

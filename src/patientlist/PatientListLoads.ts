@@ -78,7 +78,8 @@ export class PatientListLoads {
     const isLatest = this._patients.start();
     this._isLoading = true;
     this._wanted = savedTeams(this._app);
-    this._notes.set({ is_loading: this._shown.areLoaded });
+    const { areLoaded } = this._shown;
+    this._notes.set({ is_loading: areLoaded, ...(!areLoaded && { outdated_since: '' }) });
     const request: PatientListRequest = {
       user_id: this._app.userId ?? 0,
       apply_user_prefs_ind: 1,
