@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../screens';
 import type { EncounterSearchRecord } from '../patients/foundPatients';
@@ -50,6 +50,25 @@ test("the user's own patients can be picked while nothing can be searched for", 
   });
   expect(Object.keys(patient ?? {})).not.toContain('age');
   expect(pages.active).toBe(caller);
+});
+
+test('patients who were loaded long before the page opens are asked for again, and stay if that fails', async () => {
+  const { app, hospital, picker } = await openPicker();
+  await expect.poll(() => picker.jqDom.textContent).toContain('ABERNALD');
+  onTestFinished(() => void vi.useRealTimers());
+  const openLater = () => {
+    vi.setSystemTime(Date.now() + 3_600_000);
+    app.openPage(picker.jqDom);
+  };
+  openLater();
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(2);
+  await expect.poll(() => row('ABERNALD')).toBeDefined();
+  app.goBack();
+
+  await hospital.fail('/pt_list/get', { status: 503 });
+  openLater();
+  await expect.element(page.getByText('Failed to open patient search.')).toBeVisible();
+  await expect.poll(() => row('ABERNALD')).toBeDefined();
 });
 
 test('after a pick the page opens afresh; without one, as it was left', async () => {

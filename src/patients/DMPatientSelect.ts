@@ -63,6 +63,9 @@ const defaults: ComponentDefaults<DMPatientSelect> = {
   },
 };
 
+/** In milliseconds: by then somebody may have been admitted. */
+const freshFor = 5 * 60_000;
+
 /** Offers patients to pick one, with an encounter: those of the user's own list, and those found in the hospital. */
 export class DMPatientSelect extends ComponentBase<PatientSelectData> {
   private readonly _shown: PatientSelectOptions;
@@ -70,6 +73,8 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
   private _form: PatientSearchForm | undefined;
   /** What has found those on screen. */
   private _foundBy = '';
+  /** When the user's own patients came; 0 before that. */
+  private _listedAt = 0;
 
   /** What follows a pick is the creator's affair. */
   constructor(
@@ -84,6 +89,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       show_patient_search: true,
       ...options,
     };
+    this.own(pages.onChange(page => page.contains(this.jqDom) && this._followTime()));
   }
 
   /** The list needs nothing of what the search asks for. */
@@ -97,8 +103,12 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
         { apply_user_prefs_ind: 1, mobile_ind: 1 },
         { action: 'open patient search', givesWay: true },
       );
-      if (reply) this.data.patients = readPatients(reply);
-      this.data.list_state = reply ? 'loaded' : 'failed';
+      if (reply) {
+        this.data.patients = readPatients(reply);
+        this._listedAt = Date.now();
+      }
+      // Without a network those from before can still be picked.
+      this.data.list_state = this._listedAt ? 'loaded' : 'failed';
     }
     resolve();
   }
@@ -135,9 +145,11 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
     return element;
   }
 
-  /** It may have been loaded before its page was opened: whoever opens that does not find a failure from then. */
-  protected override _afterInDocument(): void {
-    if (this._data.list_state === 'failed') void this._loadPatientList(() => {});
+  /** It may have been loaded long before its page is opened: that shows no failure from then, and nobody is missing. */
+  private _followTime(): void {
+    const { list_state } = this._data;
+    const isOld = Math.abs(Date.now() - this._listedAt) > freshFor;
+    if (list_state === 'failed' || (list_state === 'loaded' && isOld)) void this._loadPatientList(() => {});
   }
 
   private _renderFound(found: readonly FoundPatient[]) {
