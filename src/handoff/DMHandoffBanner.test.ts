@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { registerScreens } from '../start';
 import { DMTeamSecurityWarn } from '../teams/DMTeamSecurityWarn';
 import { signedInApp } from '../testing/signedInApp';
-import { markup } from '../ui';
+import { closeToast, markup, pages, showToast } from '../ui';
 import { DMHandoffBanner } from './DMHandoffBanner';
 
 registerScreens({ DMTeamSecurityWarn });
@@ -68,6 +68,20 @@ test('a failed load is told and can be repeated', async () => {
   press('.k7r-dm-handoff-banner-error');
   await vi.waitFor(() => expect(text()).toContain('DELAVECHIA'));
   expect(await hospital.received('/pt_data/demographics/get')).toHaveLength(2);
+});
+
+test('a message leaves free whose chart it is, also when the patient could not be loaded', async () => {
+  const { banner } = await showBanner({ data: { listed_name: 'BIRCHLEY, TOMAS' }, encntr_id: 1 });
+  await banner.whenReady();
+  const chart = markup`
+    <div class="ui-page"><header class="ui-header"><h1 class="ui-unseen">Handoff</h1></header></div>`.toElement();
+  chart.firstElementChild?.append(banner.jqDom);
+  pages.show(chart, { transition: 'none' });
+  onTestFinished(() => chart.remove());
+  showToast('Failed to retrieve input data.', { kind: 'error' });
+  const toast = document.querySelector('.ui-toast')?.getBoundingClientRect();
+  expect(toast?.top).toBeGreaterThan(banner.jqDom.getBoundingClientRect().bottom);
+  closeToast();
 });
 
 test('who may not write reads why, in the place of the code status', async () => {

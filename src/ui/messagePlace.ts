@@ -16,7 +16,7 @@ export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; di
   const popup = topLayer().querySelector<HTMLElement>(':scope > :is(.ui-popup, .ui-panel)');
   if (popup) return placeOver(popup, message);
   const header = pageHeader();
-  const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2');
+  const holdsOnlyTools = header?.querySelector('h1.ui-unseen') && !header.querySelector('h2, .ui-in-sight');
   const start = holdsOnlyTools ? 0 : headerEnd() + 4;
   const atTop = { side: 'top', distance: Math.min(start, innerHeight / 3) } as const;
   if (!page) return atTop;
