@@ -155,11 +155,14 @@ test('what says that some data is missing goes with the try that loads it, also 
   const { app, hospital } = await signedInApp();
   const { comp_def: _, ...chart } = samplePlace('');
   await hospital.fail('/pt_data/allergy_list/get', { status: 503, times: 1 });
+  await hospital.fail('/pt_data/demographics/get', { status: 503, times: 1 });
   const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
   app.openPage(handoff.render(), null, true);
   const line = page.getByRole('button', { name: 'Unable to load some patient data.' });
+  await expect.element(page.getByText('Unable to load patient data.')).toBeVisible();
   await line.click();
   await expect.element(line).not.toBeInTheDocument();
+  await expect.element(page.getByRole('heading', { name: 'ABERNALD' })).toBeVisible();
   await expect.poll(() => hospital.received('/pt_data/allergy_list/get')).toHaveLength(2);
   handoff.destroy();
 });

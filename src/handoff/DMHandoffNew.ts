@@ -352,8 +352,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     if (pages.active === this.jqDom) scrollTo(0, 0);
   }
 
-  /** Those that have failed are loaded again. */
+  /** What has failed is loaded again, also who the patient is. */
   private _retry(): void {
+    if (this.jqDom.querySelector('.k7r-dm-handoff-banner-error')) this.redraw(banner);
     if (this._components.retry()) return;
     this.parent.showNotification('Please save or discard your changes first, and then try again.');
   }
