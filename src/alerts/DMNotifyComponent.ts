@@ -74,6 +74,11 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
     this._subscriptionList.discard();
   }
 
+  retry(): void {
+    if (this._subscriptionList._data.api_error) void this._subscriptionList._fetchValue();
+    if (this._templateList._data.api_error) void this._templateList._fetchInputData();
+  }
+
   protected override _render(): HTMLElement {
     const { is_from_patient_handoff, comp_def } = this._data;
     const title = is_from_patient_handoff && comp_def.header_title;

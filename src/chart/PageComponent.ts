@@ -34,6 +34,8 @@ export interface DMHandoffPageComponent extends ComponentBase<PageComponentData>
   /** Resolves when everything is stored, at once when there is nothing to save; rejects when the update has failed. */
   save?(): Promise<void>;
   discard?(): void;
+  /** The chart tries again: so does a component that tells by itself what it could not load. */
+  retry?(): void;
   /** What others have written where the user writes, too, has not come into sight: the next save stops for it again. */
   tellAgain?(): void;
   /** After a save or discard, whose button is gone. */

@@ -34,6 +34,10 @@ export class DMHandoffCoverage extends ComponentBase<CoverageData> {
     this.init();
   }
 
+  retry(): void {
+    if (!this._data.is_loading && !this._data.coverage_info) void this._fetchCoverage();
+  }
+
   protected override _render(): HTMLElement {
     const element = this.renderTemplate('k7r_tpl_dm_handoff_coverage_container', this._buildDataOptionsTpl());
     this._setupEvents(element);

@@ -167,6 +167,28 @@ test('what says that some data is missing goes with the try that loads it, also 
   handoff.destroy();
 });
 
+test('the next try for missing data is also for what tells by itself that it could not be loaded', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const resources = ['/pt_data/disch_plan/get', '/team/coverage/get', '/subscriptions/read'] as const;
+  const mends = await Promise.all(resources.map(resource => hospital.fail(resource, { status: 503 })));
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'Team';
+  const failures = [
+    /^Unable to load the care team/,
+    /^There was an error loading the ad-hoc/,
+    /^There was an error loading the template/,
+  ];
+  for (const failure of failures) await expect.element(page.getByText(failure)).toBeVisible();
+  for (const mend of mends) await mend();
+  await page.getByRole('button', { name: 'Unable to load some patient data.' }).click();
+  for (const failure of failures) await expect.element(page.getByText(failure)).not.toBeInTheDocument();
+  handoff.destroy();
+});
+
 test('who writes on without waiting for a save reads that this is still to be saved', async () => {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();

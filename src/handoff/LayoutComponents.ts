@@ -112,6 +112,7 @@ export class LayoutComponents {
 
   /** Makes those anew that could not be loaded. One with edits keeps them. False: some could not be tried again. */
   retry(): boolean {
+    for (const component of this.all) component.retry?.();
     return this._makeAgain(this._entries.filter(hasFailed));
   }
 
