@@ -53,7 +53,10 @@ test('tasks and the discharge plan are changed from a row', async () => {
   const told = page.getByRole('alert').filter({ hasText: 'You left "Task List" before it was saved.' });
   await told.getByText('ABERNALD, ROSALIND').waitFor();
 
+  const answer = hospital.fail('/data_page/config/get', { silent: true });
   await openAction(page, 'ABERNALD, ROSALIND', 'DC Plan');
+  await shown(page).getByRole('heading', { name: 'ABERNALD, ROSALIND' }).waitFor();
+  answer();
   await shown(page).getByText('Barriers').first().click();
   await checkPage(page, 'discharge-dialog');
   await shown(page).getByRole('button', { name: 'Save Changes' }).click();

@@ -8,7 +8,7 @@ import {
   ComponentBase,
   type ComponentDefaults,
   copyOf,
-  loadingPage,
+  loadingPageOf,
   type Resolve,
   watch,
 } from '../framework';
@@ -37,7 +37,6 @@ const nobody: NewSubscription = { person_id: 0, encntr_id: 0, patient_name: '', 
 
 const defaults: ComponentDefaults<DMNotifySubscriptionAdd> = {
   templates: { k7r_tpl_dm_notify_subscription_add: template },
-  loadingTemplate: loadingPage,
   initList: [{ method: '_fetchEncounterInfo', preventRender: true }],
   uiBindings: { new_subscription: ['main', 'footer'] },
   data: { new_subscription: nobody },
@@ -53,6 +52,10 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
   constructor(parent: DAXELMobile, data: Pick<SubscriptionAddData, 'encntr_id' | 'is_from_patient_handoff'>) {
     super('DMNotifySubscriptionAdd', defaults, parent, data);
     watch<object>(this.data, () => this._note(), this);
+  }
+
+  protected override _renderLoading(): HTMLElement {
+    return loadingPageOf('Create New Ad-Hoc Subscription');
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {

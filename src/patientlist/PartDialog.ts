@@ -6,7 +6,7 @@ import { isTooSoon, notSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition } from '../chart/resources';
 import { tellDropped } from '../chart/tellDropped';
-import { ComponentBase, type ComponentDefaults, loadingPage, watch } from '../framework';
+import { ComponentBase, type ComponentDefaults, loadingPageOf, watch } from '../framework';
 import { DMHandoffBanner } from '../handoff/DMHandoffBanner';
 import { type HandoffFieldRecord, identityOf, type RowIdentity, teamOf } from '../records/records';
 import { closeToast, onActions } from '../ui';
@@ -34,7 +34,6 @@ interface PartDialogData extends RowDialogData {
 
 const defaults: ComponentDefaults<PartDialog> = {
   templates: { k7r_tpl_dm_part_dialog: template },
-  loadingTemplate: loadingPage,
   uiBindings: {
     unsaved_changes: ['.k7r-jq-dm-part-dialog-footer'],
     api_error: ['.k7r-jq-dm-part-dialog-error'],
@@ -69,6 +68,10 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   protected abstract _createPart(place: Omit<PageComponentPlace, 'comp_def'>): DMHandoffPageComponent;
   /** After a save; the user may have left the dialog by then. */
   protected abstract _saved(): void;
+
+  protected override _renderLoading(): HTMLElement {
+    return loadingPageOf(this._data.patient_name);
+  }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
     const view = { ...this._data, title: this._title, has_banner: this._hasBanner };
