@@ -4,7 +4,7 @@ import { blockEnter } from '../chart/blockEnter';
 import { textIn } from '../chart/textIn';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import template from './DMClinicalNotePopup.html?raw';
-import './itemsPopup.css';
+import { setUpItemsPopup } from './itemsPopup';
 import type { Named } from './named';
 
 interface ClinicalNotePopupData {
@@ -31,20 +31,16 @@ export class DMClinicalNotePopup extends ComponentBase<ClinicalNotePopupData> {
   }
 
   protected override _render(): HTMLElement {
-    const { reject_reason, max_length } = this._data;
+    const { items, reject_reason, max_length } = this._data;
     const view = { ...this._data, can_reject: reject_reason.length > 5 };
     const popup = this.renderTemplate('k7r_tpl_dm_clinical_note_popup', view);
-    // Below many documents nobody would see where to write.
-    if (this._data.items.length > 1)
-      part(popup, '.ui-field', HTMLElement).after(part(popup, 'ul', HTMLElement));
+    setUpItemsPopup(popup, items, () => {
+      this.data.is_reject_action_selected = true;
+    });
     const area = part(popup, 'textarea', HTMLTextAreaElement);
     blockEnter(area);
-    area.addEventListener('focus', () => area.scrollIntoView({ block: 'nearest' }));
     area.addEventListener('input', () => {
       this.data.reject_reason = textIn(area, max_length);
-    });
-    part(popup, '.k7r-dm-confirm-btn', HTMLButtonElement).addEventListener('click', () => {
-      this.data.is_reject_action_selected = true;
     });
     return popup;
   }

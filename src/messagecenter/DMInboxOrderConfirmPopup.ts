@@ -1,10 +1,9 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { isOn, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, type Resolve } from '../framework';
-import './itemsPopup.css';
 import template from './DMInboxOrderConfirmPopup.html?raw';
+import { setUpItemsPopup } from './itemsPopup';
 import type { Named } from './named';
 import type { RefuseReason } from './resources';
 
@@ -65,10 +64,6 @@ export class DMInboxOrderConfirmPopup extends ComponentBase<OrderConfirmPopupDat
       'k7r_tpl_dm_inbox_order_confirmation_popup',
       this._buildDataOptionsTpl(),
     );
-    // One reason is chosen from the start: below many items, or one of many lines, nobody would see which.
-    const [first, another] = this._data.items;
-    if (another || (first && first.subject.length > 200))
-      popup.querySelector('textarea')?.after(part(popup, 'ul', HTMLElement));
     this._setupEvents(popup);
     return popup;
   }
@@ -87,18 +82,17 @@ export class DMInboxOrderConfirmPopup extends ComponentBase<OrderConfirmPopupDat
   }
 
   _setupEvents(popup: HTMLElement): void {
+    setUpItemsPopup(popup, this._data.items, () => {
+      this.data.confirmed_action_selected = true;
+    });
     popup.querySelector('select')?.addEventListener('change', ({ target }) => {
       if (!(target instanceof HTMLSelectElement)) return;
       const code = Number(target.value);
       this._choose(this._data.reject_reason_list?.find(({ reason_cd }) => reason_cd === code));
     });
     const comment = popup.querySelector('textarea');
-    comment?.addEventListener('focus', () => comment.scrollIntoView({ block: 'nearest' }));
     comment?.addEventListener('input', () => {
       this.data.reject_reason_freetext = comment.value.trim();
-    });
-    popup.querySelector('.k7r-dm-confirm-btn')?.addEventListener('click', () => {
-      this.data.confirmed_action_selected = true;
     });
   }
 
