@@ -38,8 +38,7 @@ export class DMMessageCenterViewer extends ComponentBase<MessageViewerData> {
         this.data.is_reply_action_selected = !this._data.is_reply_action_selected;
       },
       delete: async () => {
-        const { person_name: patient_name, encntr_id: encounter_id } = this._data;
-        const message = { ...this._data, patient_name, encounter_id };
+        const message = { ...this._data, patient_name: this._data.person_name };
         if (await deleteMessage(this, message)) leave();
       },
     });

@@ -271,3 +271,12 @@ test('a message about no patient says so', async () => {
   await openMessage(openMessageCenterViewer, { person_id: 0 });
   await expect.element(text('This message is not patient specific')).toBeVisible();
 });
+
+test('where charts differ by the kind of visit, a message opens the general one', async () => {
+  const { app, hospital, item } = await openMessage(openMessageCenterViewer);
+  Object.assign(app.config, { const_mobile_venue_flexing: 1 });
+  await page.getByRole('heading', { name: item.last_name }).getByRole('button').click();
+  await expect
+    .poll(() => hospital.received('/data_page/config/get'))
+    .toMatchObject([{ mobile_content_flexing_ind: 1 }]);
+});

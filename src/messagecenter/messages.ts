@@ -1,35 +1,16 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { membersOf } from '../app/requests/reading';
 import { watch } from '../framework';
 import { screenClass } from '../start';
 import type { MessageCenterItem } from './records';
 
-const members = [
-  'folder',
-  'event_id',
-  'person_id',
-  'person_name',
-  'task_id',
-  'task_type',
-  'task_activity',
-  'notification_uid',
-  'notification_type',
-  'subject',
-  'sender_id',
-  'sender_name',
-  'creation_dt_tm',
-  'updated_dt_tm',
-  'recipients',
-  'message_detail',
-] as const;
-
 /** What the pages to read and to answer a message are given. */
-export interface MessageData extends Pick<MessageCenterItem, (typeof members)[number]> {
+export interface MessageData extends Omit<MessageCenterItem, 'encntr_class'> {
   encntr_id: number;
 }
 
-export function messageOf(item: MessageCenterItem): MessageData {
-  return { ...membersOf(item, members), encntr_id: item.encounter_id };
+/** Without the kind of visit: where charts differ by it, a message opens the general one. */
+export function messageOf({ encntr_class, ...item }: MessageCenterItem): MessageData {
+  return { ...item, encntr_id: item.encounter_id };
 }
 
 /** Opens the message, and the page to answer it when the user asks for that there. */
