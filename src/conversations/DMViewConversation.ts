@@ -214,6 +214,7 @@ export class DMViewConversation extends ComponentBase {
     this.oldestMessageId ||= message_id;
     this._showRows();
     this._showNewest(message);
+    this._seenMostRecent();
     return undefined;
   }
 
@@ -232,27 +233,28 @@ export class DMViewConversation extends ComponentBase {
           onCloseClick: () => reader.scrollToEnd('smooth'),
         });
     }
-    this._seenMostRecent();
   }
 
   /** Reads again what a notification may have failed to bring. */
   private async _catchUp(): Promise<void> {
     if (!this.isLoaded) return;
-    const { parent, conversationId, signal, _reader: reader, _news: news } = this;
+    const { parent, conversationId, signal, _news: news } = this;
     const turn = ++news.asked;
     // Nobody has asked for it: its failure is told to nobody.
     const since = await readSince(parent, conversationId, this._newestRead, { signal }).catch(
       () => undefined,
     );
     // One that was overtaken would bring back who has left since.
-    if (!since || turn < news.answered) {
-      this._seenMostRecent();
-      return;
+    if (since && turn >= news.answered) {
+      news.answered = turn;
+      this._takeParticipants(since.conversation);
+      this._takeMessages(since.messages);
     }
-    news.answered = turn;
-    this._takeParticipants(since.conversation);
-    const { messages: read } = since;
-    const before = this.messageList;
+    this._seenMostRecent();
+  }
+
+  private _takeMessages(read: ConversationMessage[]): void {
+    const { parent, messageList: before, _reader: reader } = this;
     this._newestRead = read.at(-1)?.message_id ?? this._newestRead;
     this.messageList = joinMessages(before, read);
     this._rows.renew(this.messageList);
@@ -261,11 +263,9 @@ export class DMViewConversation extends ComponentBase {
     if (newest && newest.message_id !== before.at(-1)?.message_id) {
       parent.mediator.broadcast('RefreshInboxList');
       this._showNewest(newest);
-      return;
     }
     // What has come between others has moved the newest down.
-    if (this.messageList.length > before.length && reader.isNearEnd) reader.scrollToEnd('smooth');
-    this._seenMostRecent();
+    else if (this.messageList.length > before.length && reader.isNearEnd) reader.scrollToEnd('smooth');
   }
 
   /** Who writes on has to know who reads it by now. */
