@@ -89,7 +89,7 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   private _isTeamInfoDue = true;
   patient_list_has_pending_changes = false;
   private readonly _search = new SearchField(this, '#k7r-dm-header-search', 1000, text => {
-    this._startAtTop(text !== '');
+    if (text) scrollTo(0, 0); // to the first that matches
     this._searchFor(text);
   });
   private readonly _actions: Record<string, () => void> = {
@@ -259,11 +259,6 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       this._sendFilter();
   }
 
-  /** What matches begins at the first match; without a search or filter the patients in sight stay there. */
-  private _startAtTop(isFiltering: boolean): void {
-    if (isFiltering) scrollTo(0, 0);
-  }
-
   private _filterPatientsAgain(): void {
     const { is_task_view, discharge_plan_filter } = this._data;
     if (!is_task_view && this._search.text.length > 1) this._searchFor(this._search.text);
@@ -280,25 +275,18 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
   }
 
   private _stepFilter(): void {
-    const {
-      is_task_view: isTaskView,
-      show_filtered_tasks: tasks,
-      discharge_plan_filter: discharge,
-    } = this._data;
-    if (isTaskView) this.data.show_filtered_tasks = (tasks + 3) % 4;
-    else this.data.discharge_plan_filter = (discharge + 1) % 5;
-    this._startAtTop(true);
+    const { data } = this;
+    if (data.is_task_view) data.show_filtered_tasks = (data.show_filtered_tasks + 3) % 4;
+    else data.discharge_plan_filter = (data.discharge_plan_filter + 1) % 5;
+    scrollTo(0, 0);
     this._sendFilter();
   }
 
   private _sendFilter(): void {
-    const {
-      is_task_view: isTaskView,
-      show_filtered_tasks: tasks,
-      discharge_plan_filter: discharge,
-    } = this._data;
-    if (isTaskView) this.parent.mediator.broadcast('ShowFilterTasksUpdated', [tasks]);
-    else this.parent.mediator.broadcast('UpdatePtListDischargeFilter', [discharge]);
+    const { is_task_view, show_filtered_tasks, discharge_plan_filter } = this._data;
+    const { mediator } = this.parent;
+    if (is_task_view) mediator.broadcast('ShowFilterTasksUpdated', [show_filtered_tasks]);
+    else mediator.broadcast('UpdatePtListDischargeFilter', [discharge_plan_filter]);
   }
 
   // Patients to add, and who may
