@@ -3,6 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { facilityItems } from '../teams/teamLists';
+import { onActions } from '../ui';
 import { AddPatientDialog } from './AddPatientDialog';
 import template from './DMAddPatient.html?raw';
 import { DMPatientSelect } from './DMPatientSelect';
@@ -39,7 +40,7 @@ export class DMAddPatient extends ComponentBase {
 
   protected override _render(): HTMLElement {
     const page = this.renderTemplate('k7r_tpl_dm_patient_search_page');
-    page.querySelector('[data-back]')?.addEventListener('click', () => this.parent.goBack());
+    onActions(page, { back: () => this.parent.goBack() });
     return page;
   }
 

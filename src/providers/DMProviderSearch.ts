@@ -6,7 +6,7 @@ import { Latest } from '../app/requests/Latest';
 import type { RequestOf } from '../app/requests/Resources';
 import { ComponentBase, type ComponentDefaults, type Reject, type Resolve } from '../framework';
 import { type EntityToken, isSameEntity } from '../recipients/EntityToken';
-import { announce, closeToast, type Markup, markup } from '../ui';
+import { announce, closeToast, type Markup, markup, onActions, onTap } from '../ui';
 import './DMProviderSearch.css';
 import template from './DMProviderSearch.html?raw';
 import {
@@ -196,19 +196,23 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       field.blur(); // the phone's keyboard gives way to the results
       void this._searchProvider();
     });
-    form.querySelector('[data-clear]')?.addEventListener('click', () => {
-      field.value = '';
-      Object.assign(this.data, { provider_name: '', physicians_only: false, in_house_only: true });
-      this._compareResults();
+    onActions(element, {
+      back: () => this.parent.goBack(),
+      clear: () => {
+        field.value = '';
+        Object.assign(this.data, { provider_name: '', physicians_only: false, in_house_only: true });
+        this._compareResults();
+      },
     });
-    element.querySelector('[data-back]')?.addEventListener('click', () => this.parent.goBack());
-    element.addEventListener('click', ({ target }) => {
-      const row = target instanceof Element && target.closest<HTMLElement>('[data-person-id]');
-      if (!row) return;
-      const list = row.closest('.k7r-dm-provider-results') ? data.search_results : data.coverage_list;
-      const provider = list?.find(({ person_id }) => person_id === Number(row.dataset.personId));
-      if (provider) this._choose(provider);
-    });
+    onTap(
+      element,
+      (_tap, row) => {
+        const list = row.closest('.k7r-dm-provider-results') ? data.search_results : data.coverage_list;
+        const provider = list?.find(({ person_id }) => person_id === Number(row.dataset.personId));
+        if (provider) this._choose(provider);
+      },
+      { on: '[data-person-id]' },
+    );
   }
 
   private _renderResults(found: readonly OfferedProvider[]): Markup | false {
