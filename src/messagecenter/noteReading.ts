@@ -1,5 +1,6 @@
 import { contentOf } from '../app/text/foreignPage';
 import type { AnyComponent } from '../framework';
+import { type Markup, markup } from '../ui';
 import { hasPictures, hasWords } from './noteText';
 
 /** What a picture has, in milliseconds, before the words of its note count as read without it. */
@@ -14,10 +15,12 @@ export function whyUnreadable(note: string | null): string {
 }
 
 /** What its reader has to know of it. */
-export function remarkOn(note: string | null, lacksPictures: boolean): { text: string; isBad: boolean } {
+export function remarkOn(note: string | null, lacksPictures: boolean): Markup | undefined {
   const fault =
     whyUnreadable(note) || (lacksPictures ? 'Not all pictures of this note could be loaded.' : '');
-  return { text: fault || (note?.trim() ? '' : 'This note is empty.'), isBad: fault !== '' };
+  const text = fault || (note?.trim() ? '' : 'This note is empty.');
+  if (!text) return undefined;
+  return markup`<p class="ui-note ${fault && 'ui-bad'}"><ui-icon name="information"></ui-icon>${text}</p>`;
 }
 
 /** Resolves when the note on a page has come, with its pictures. Words don't wait for a picture that never comes. */
