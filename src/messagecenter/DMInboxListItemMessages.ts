@@ -1,17 +1,17 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { isOnScreen } from '../app/pages/pageCopies';
 import { tellUndone } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { clearNotifications } from '../inboxitems/clearNotifications';
 import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
 import { readWrittenDate, startOfDay } from '../records/dates';
-import { loadMask, type Markup, markup, pages } from '../ui';
+import { type Markup, markup } from '../ui';
 import { deleteMessage } from './deleteMessage';
 import { FolderRow } from './FolderRow';
 import { changeMessage } from './folderActions';
 import { type MessageData, messageOf, openMessageCenterReply, openMessageCenterViewer } from './messages';
 import { isPending, type MessageCenterItem } from './records';
+import { waitHere } from './waitHere';
 
 /** A colleague's message, which asks for something. */
 export class DMInboxListItemMessages extends FolderRow {
@@ -73,19 +73,15 @@ export class DMInboxListItemMessages extends FolderRow {
       openPage(parent, message);
       return;
     }
-    const page = pages.active;
-    const uncover = parent.showLoad(page);
-    const outcome = await changeMessage(this, this._task, 'OPENED');
-    // Who has gone on without waiting is not taken away from there.
-    const hasWaited = isOnScreen(page) && loadMask.isShown;
-    uncover();
-    if (outcome.outcome === 'unknown') {
-      tellUndone(parent, 'Failed to update the Message.', [outcome], true);
+    const opened = changeMessage(this, this._task, 'OPENED');
+    const { result, hasWaited } = await waitHere(parent, opened);
+    if (result.outcome === 'unknown') {
+      tellUndone(parent, 'Failed to update the Message.', [result], true);
       return;
     }
     this.data.task_status = 'OPENED';
     clearNotifications(parent, item);
-    if (hasWaited) openPage(parent, message);
+    if (hasWaited) openPage(parent, message); // nobody is taken away from where they have gone
   }
 
   private async _delete(): Promise<void> {

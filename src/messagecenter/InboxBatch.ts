@@ -1,15 +1,15 @@
-import { isOnScreen } from '../app/pages/pageCopies';
 import type { Asker } from '../app/requests/ask';
 import { recordsOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { CheckedInboxItem } from '../inboxitems/CheckedInboxItem';
 import { clearNotifications } from '../inboxitems/clearNotifications';
 import { isUnanswered } from '../inboxitems/items';
-import { loadMask, markup, pages } from '../ui';
+import { markup } from '../ui';
 import { confirmItems } from './confirmItems';
 import { changeResults, changeStatus, coSign, refuse, rejectDocuments } from './folderActions';
 import { labelOf, type Outcome } from './named';
 import { tellBatchResult } from './tellBatchResult';
+import { waitHere } from './waitHere';
 import { whyRejected } from './whyRejected';
 
 export interface BatchAction {
@@ -246,11 +246,7 @@ export class InboxBatch {
     tellDone: (done: CheckedInboxItem[]) => void,
   ): Promise<void> {
     const { parent } = this._asker;
-    const page = pages.active;
-    const uncover = parent.showLoad(page);
-    const outcomes = await work;
-    const hasWaited = isOnScreen(page) && loadMask.isShown;
-    uncover();
+    const { result: outcomes, hasWaited } = await waitHere(parent, work);
     const done = outcomes.filter(({ outcome }) => outcome === 'done').map(({ item }) => item);
     if (done.length > 0) {
       this._uncheck(done.map(({ id }) => id));
