@@ -57,8 +57,6 @@ interface HandoffPageData extends HandoffData {
   show_overlay: boolean;
 }
 
-/** What the introduction covers. */
-const page = ':scope > :is(header, main, footer)';
 const banner = '.k7r-jq-dm-handoff-banner';
 const panels = '.k7r-dm-handoff-panels';
 const section = '.k7r-jq-dm-handoff-section';
@@ -185,7 +183,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   _setupEvents(element: HTMLElement): void {
     const { data, parent, selectPatientPanel, selectSectionPanel } = this;
     element.querySelector('main')?.append(this._components.element);
-    for (const covered of element.querySelectorAll<HTMLElement>(page)) covered.inert = data.show_overlay;
+    coverPage(element, data.show_overlay);
     const openSections = () => {
       this._components.makeAll();
       selectSectionPanel.open();
@@ -337,7 +335,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   _overlayClosed(resolve: Resolve): void {
-    for (const covered of this.jqDom.querySelectorAll<HTMLElement>(page)) covered.inert = false;
+    coverPage(this.jqDom, false);
     this.jqDom.querySelector<HTMLElement>('h1')?.focus({ preventScroll: true });
     resolve();
   }
@@ -492,6 +490,12 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.data.page_layout = undefined;
     void this._fetchLayout();
   }
+}
+
+/** What lies beneath the introduction is out of reach for keys and screen readers, too. */
+function coverPage(page: HTMLElement, isCovered: boolean): void {
+  for (const part of page.querySelectorAll<HTMLElement>(':scope > :is(header, main, footer)'))
+    part.inert = isCovered;
 }
 
 function toNeighbour(name: string) {
