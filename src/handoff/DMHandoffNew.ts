@@ -195,8 +195,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       },
       patients: () => selectPatientPanel.open(),
       sections: openSections,
-      previous: () => this._goTo(this._place().previous),
-      next: () => this._goTo(this._place().next),
+      previous: () => this._switchPatients(this._place().previous),
+      next: () => this._switchPatients(this._place().next),
       retry: () => this._retry(),
       save: () => void this._save(),
       discard: () => this._discard(),
@@ -437,13 +437,9 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
     this.parent.logHipaa(this._data, 'DM - Handoff Page', resolve, resolve);
   }
 
-  private _goTo(row: PatientRowRecord | undefined): void {
-    if (row) this._switchPatients(row);
-  }
-
   /** Asks what becomes of edits first. */
-  _switchPatients(wanted: RowIdentity): void {
-    const { row } = placeInList(this._data.pt_list, wanted);
+  _switchPatients(wanted: RowIdentity | undefined): void {
+    const row = wanted && placeInList(this._data.pt_list, wanted).row;
     if (!row || isSameRow(row, this._data) || this._tellSaving()) return;
     if (!checkMembership(this.parent, teamOf(row, this._data.team_info))) return;
     if (!this._data.unsaved_changes) {
