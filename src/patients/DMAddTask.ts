@@ -8,7 +8,7 @@ import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { numberOf, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
-import type { PatientKey } from '../app/session/sessionResources';
+import type { EncounterInfo, PatientKey } from '../app/session/sessionResources';
 import { blockEnter } from '../chart/blockEnter';
 import { isSame } from '../chart/joinVersions';
 import { tellDropped } from '../chart/tellDropped';
@@ -49,14 +49,17 @@ export interface AddTaskOptions {
   reloadTasksHandoffPage?: boolean;
 }
 
-interface AddTaskData {
-  encntr_id: number | null;
+interface Patient {
   /** Whose encounter it is, as the server has answered; null until then. */
   person_id: number | null;
   /** Empty: nobody has been picked. */
   patient_name: string;
   /** What tells them from a namesake. */
   patient_details: string;
+}
+
+interface AddTaskData extends Patient {
+  encntr_id: number | null;
   task_desc: string;
   task_due_date: string;
   task_due_time: string;
@@ -71,6 +74,8 @@ interface AddTaskData {
   /** By how many characters the description is too long. */
   surplus: number;
 }
+
+const nobody: Patient = { person_id: null, patient_name: '', patient_details: '' };
 
 const defaults: ComponentDefaults<DMAddTask> = {
   templates: { k7r_tpl_dm_add_task: template },
@@ -87,9 +92,7 @@ const defaults: ComponentDefaults<DMAddTask> = {
   },
   data: {
     encntr_id: null,
-    person_id: null,
-    patient_name: '',
-    patient_details: '',
+    ...nobody,
     task_desc: '',
     task_due_date: '',
     task_due_time: '',
@@ -328,27 +331,20 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     const isLatest = this._patients.start();
     const settings = { isLatest, dialog: { error_title: "Unable to load the patient's services." } };
     const { encntr_id } = this._data;
-    const user_id = this.parent.userId ?? 0;
-    let person_id: number | null = null;
-    let name = '';
-    let details = '';
+    let patient = nobody;
     if (encntr_id !== null) {
       const resource = '/encounter/info/get';
       const encounter = await insist(this, '_fetchEncounterInfo', resource, { encntr_id }, settings);
       if (!isLatest()) return undefined;
       if (!encounter) return false;
-      person_id = numberOf(encounter.person_id) || null;
-      name = person_id ? textOf(encounter.full_name) : '';
-      details = [encounter.mrn, encounter.nurse_unit].map(textOf).filter(Boolean).join('\u00a0\u00a0 ');
+      patient = patientOf(encounter);
     }
-    const request = { person_id, encntr_id, user_id };
+    const request = { person_id: patient.person_id, encntr_id, user_id: this.parent.userId ?? 0 };
     const resource = '/team/coverage/get';
     const coverage = await insist(this, '_fetchPatientServices', resource, request, settings);
     if (!isLatest()) return undefined;
     if (!coverage) return false;
-    this.data.person_id = person_id;
-    this.data.patient_name = name;
-    this.data.patient_details = details;
+    Object.assign(this.data, patient);
     this._offerServices(readCoverage(coverage).teams);
     void this._fetchTaskDueDates();
     return true;
@@ -411,9 +407,8 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     this.data.patient_name = name;
     this._showLoading(true);
     const isKnown = await this._fetchPatient();
-    if (isKnown === undefined) return;
-    this._showLoading(false);
-    if (!isKnown) this._removeRegarding();
+    if (isKnown) this._showLoading(false);
+    else if (isKnown === false) this._removeRegarding();
   }
 
   /** Nothing of this patient may reach the next one's task. */
@@ -422,12 +417,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
     this._taskLists.cancel();
     this._dataPatientId = undefined;
     this._showLoading(false);
-    Object.assign(this.data, {
-      encntr_id: null,
-      person_id: null,
-      patient_name: '',
-      patient_details: '',
-    });
+    Object.assign(this.data, { encntr_id: null, ...nobody });
     this._offerServices([]);
   }
 
@@ -523,6 +513,15 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
   private _siteDate(date: string): string {
     return this.parent.daxelMobileUtilities._parseAndFormatDateContent(date);
   }
+}
+
+function patientOf({ person_id, full_name, mrn, nurse_unit }: EncounterInfo): Patient {
+  if (!numberOf(person_id)) return nobody;
+  return {
+    person_id: numberOf(person_id),
+    patient_name: textOf(full_name),
+    patient_details: [mrn, nurse_unit].map(textOf).filter(Boolean).join('\u00a0\u00a0 '),
+  };
 }
 
 /** Whether a task of the list is the one that was sent, and not done yet. */
