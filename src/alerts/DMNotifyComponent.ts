@@ -42,8 +42,7 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
     });
     this._templateList = new DMNotifyTemplateList(parent);
     const follow = () => {
-      const { unsaved_changes } = this._subscriptionList._data;
-      if (this._data.unsaved_changes !== unsaved_changes) this.data.unsaved_changes = unsaved_changes;
+      this.data.unsaved_changes = this._subscriptionList._data.unsaved_changes;
     };
     watch<object>(this._subscriptionList.data, follow, this);
     const onSubscriptionsChanged = () => {

@@ -282,7 +282,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const canSave = isReadable && this._validateSubscriptionFilterChanges(this._getSubscriptionFilters());
     if (canSave) this.draft.begin();
     else this.draft.strike();
-    if (this._data.unsaved_changes !== canSave) this.data.unsaved_changes = canSave;
+    this.data.unsaved_changes = canSave;
   }
 
   private _main(): void {

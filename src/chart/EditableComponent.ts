@@ -157,7 +157,7 @@ export abstract class EditableComponent<
   }
 
   protected _setFailed(failed: boolean): void {
-    if (this._data.api_error !== failed) this.data.api_error = failed;
+    this.data.api_error = failed;
   }
 
   /** After an edit. The change stays to be saved, also when the user writes the old value again. */
@@ -343,6 +343,6 @@ export abstract class EditableComponent<
   private _setUnsaved(unsaved: boolean): void {
     if (unsaved) this.draft.begin();
     else this.draft.strike();
-    if (this._data.unsaved_changes !== unsaved) this.data.unsaved_changes = unsaved;
+    this.data.unsaved_changes = unsaved;
   }
 }

@@ -18,7 +18,7 @@ export interface PageComponentPlace extends ChartPlace {
   is_read_only?: boolean;
 }
 
-/** The page watches both flags. Each component starts them as false, and writes them only when they change. */
+/** The page watches both flags. Each component starts them as false. */
 export interface PageComponentData extends PageComponentPlace {
   /** What it shows could not be loaded. */
   api_error: boolean;

@@ -343,10 +343,8 @@ export class DMViewConversation extends ComponentBase {
 
   private _drawSeenBy(): void {
     this._seenBy = seenByLines(this.messageList, this.parent.userId);
-    for (const { data, _data } of this._rows.shown) {
-      const seen_by = this._seenBy.get(_data.message.message_id) ?? '';
-      if (_data.seen_by !== seen_by) data.seen_by = seen_by;
-    }
+    for (const { data, _data } of this._rows.shown)
+      data.seen_by = this._seenBy.get(_data.message.message_id) ?? '';
   }
 
   // What the user has read
