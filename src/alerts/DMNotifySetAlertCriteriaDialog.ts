@@ -40,7 +40,8 @@ interface PageData extends AlertCriteriaData {
   options: SubscriptionOptions | undefined;
   /** They could not be loaded. */
   has_failed: boolean;
-  criteria: Criteria | undefined;
+  /** As the controls say them now. */
+  criteria: Criteria;
   display_advanced: boolean;
   /** The criteria have changed, and make a rule. */
   unsaved_changes: boolean;
@@ -57,7 +58,7 @@ const defaults: ComponentDefaults<DMNotifySetAlertCriteriaDialog> = {
   data: {
     options: undefined,
     has_failed: false,
-    criteria: undefined,
+    criteria: readCriteria([], []),
     display_advanced: false,
     unsaved_changes: false,
   },
@@ -116,19 +117,18 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
       can_save: unsaved_changes,
       main_action: is_from_taphold ? (isActive ? 'Update' : 'Save') : 'Confirm',
       can_delete: isActive,
-      content: options &&
-        criteria && {
-          display: options.display,
-          ...(this._isMedication ? medicationRows(options, criteria) : criteriaRows(options, criteria)),
-          all: criteria.all,
-          trend: this._trendOptions(criteria),
-          is_trend_open: display_advanced || criteria.increases || criteria.decreases,
-          active: isActive && {
-            since: this.parent.daxelMobileUtilities._parseAndFormatDateContent(
-              options.subscription.added_dt_tm,
-            ),
-          },
+      content: options && {
+        display: options.display,
+        ...(this._isMedication ? medicationRows(options, criteria) : criteriaRows(options, criteria)),
+        all: criteria.all,
+        trend: this._trendOptions(criteria),
+        is_trend_open: display_advanced || criteria.increases || criteria.decreases,
+        active: isActive && {
+          since: this.parent.daxelMobileUtilities._parseAndFormatDateContent(
+            options.subscription.added_dt_tm,
+          ),
         },
+      },
     };
   }
 
@@ -181,14 +181,14 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     this.data.options = options;
   }
 
-  /** What the controls say now; nothing while a threshold has no number. */
+  /** What the criteria are for the hospital; nothing while a threshold has no number. */
   _getSubscriptionFilters(): SentFilter[] | undefined {
     const { criteria, options } = this._data;
     const kind = this._isMedication ? 'MED_ADMIN' : 'RESULT_VAL';
-    return criteria && options && filtersOf(criteria, options.result_qual, kind);
+    return options && filtersOf(criteria, options.result_qual, kind);
   }
 
-  _validateSubscriptionFilterChanges(filters: SentFilter[] | undefined): filters is SentFilter[] {
+  _validateSubscriptionFilterChanges(filters: SentFilter[] | undefined): boolean {
     return !!filters && filters.length > 0 && JSON.stringify(filters) !== JSON.stringify(this._original);
   }
 
@@ -226,7 +226,6 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   /** Takes over a number as it is typed, and returns what counts. Nothing: it is none, and the field says so. */
   private _typed(field: HTMLInputElement): number | undefined {
     const { criteria } = this._data;
-    if (!criteria) return undefined;
     const [kind, type = ''] = field.name.split(':');
     const typed = readNumber(field.value);
     const number = kind === 'hours' && typed !== undefined ? Math.trunc(typed) || 24 : typed;
@@ -241,7 +240,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
 
   private _chosen(control: HTMLInputElement | HTMLSelectElement): void {
     const { criteria, options } = this._data;
-    if (!criteria || !options) return;
+    if (!options) return;
     const { name, value } = control;
     const isChecked = control instanceof HTMLInputElement && control.checked;
     const [kind, type = ''] = name.split(':');
@@ -286,9 +285,9 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   }
 
   private _main(): void {
-    const { criteria, fnCallback, is_from_taphold } = this._data;
+    const { criteria, fnCallback, is_from_taphold, unsaved_changes } = this._data;
     const filters = this._getSubscriptionFilters();
-    if (!criteria || !this._data.unsaved_changes || !this._validateSubscriptionFilterChanges(filters)) return;
+    if (!filters || !unsaved_changes) return;
     if (lacksAmount(criteria)) {
       this.parent.showNotification('Please enter by how much the result has to change.', { type: 'error' });
       return;
