@@ -20,8 +20,6 @@ const defaults: ComponentDefaults<DMNotifyComponent> = {
   data: { ...pageComponentFlags, is_from_patient_handoff: true },
 };
 
-let components = 0;
-
 /** What the user is told of: subscriptions of their own, and the site's rules. */
 export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHandoffPageComponent {
   private readonly _subscriptionList: DMNotifySubscriptionList;
@@ -49,7 +47,7 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
       void this._subscriptionList._fetchValue();
       void this._templateList._fetchInputData();
     };
-    parent.mediator.add(`DMNotifyComponent ${++components}`, { onSubscriptionsChanged }, this);
+    parent.mediator.listen(this, { onSubscriptionsChanged });
     this.init();
   }
 

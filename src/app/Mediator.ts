@@ -11,6 +11,8 @@ interface Entry {
 export class Mediator {
   private readonly _entries = new Map<string, Entry>();
   private readonly _session: () => Session;
+  /** How many `listen` has given a name. */
+  private _listeners = 0;
 
   /** Handlers belong to the session in which they were added. */
   constructor(session: () => Session) {
@@ -18,13 +20,19 @@ export class Mediator {
   }
 
   /**
-   * Replaces what was added under the same name, and calls it last. Where two pages of a class can be open, one above the
-   * other, each has a name of its own: "DMConversation 601". A component gives its own signal, to be left out once it is gone.
+   * Replaces what was added under the same name, and calls it last. A component gives its own signal, to be left out once
+   * it is gone.
    */
   add(name: string, handlers: MediatorHandlers, { signal }: { signal?: AbortSignal } = {}): void {
     this._entries.delete(name);
     for (const other of this._entries.keys()) this._live(other); // nothing holds on to components that are gone
     this._entries.set(name, { handlers, signals: [this._session().signal, signal] });
+  }
+
+  /** For a component whose class may be on several pages at once, one above the other: each goes on listening. */
+  listen(component: { className: string; signal: AbortSignal }, handlers: MediatorHandlers): void {
+    this._listeners += 1;
+    this.add(`${component.className} ${this._listeners}`, handlers, component);
   }
 
   del(name: string): void {

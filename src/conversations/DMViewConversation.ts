@@ -43,8 +43,6 @@ const defaults: ComponentDefaults<DMViewConversation> = {
 
 const maxNumMsgPrint = 20;
 
-let opened = 0;
-
 /** The page of a conversation: whom it is about, its messages, and where the user answers. */
 export class DMViewConversation extends ComponentBase {
   readonly conversationId: number;
@@ -168,31 +166,27 @@ export class DMViewConversation extends ComponentBase {
 
   private _listen(): void {
     const { parent, conversationId, signal } = this;
-    parent.mediator.add(
-      `DMViewConversation ${++opened}`, // one above the other, each goes on listening
-      {
-        onNewMessage: payload => {
-          if (numberOf(payload.conversation_id) !== conversationId) return;
-          this._appendMessage(readMessage(payload));
-          void this._catchUp(); // nobody is notified of what they have written elsewhere: it may be the question
-        },
-        onAppendMessage: (message, conversation) => {
-          if (conversation !== conversationId) return;
-          this._appendMessage(message);
-          void this._catchUp();
-        },
-        onNewsMissed: () => void this._catchUp(),
-        onMessageSeen: payload => this._updateSeen(recordOf(payload)),
-        // The notification of a message that has come while the reader was further up.
-        onTapNewMessage: payload => {
-          if (numberOf(payload?.conversation_id) === conversationId) this._reader.scrollToEnd();
-        },
-        onOpenConversationDetails: () => {
-          if (pages.active === this.jqDom) new ConversationDetails(this, this.conversationData);
-        },
+    parent.mediator.listen(this, {
+      onNewMessage: payload => {
+        if (numberOf(payload.conversation_id) !== conversationId) return;
+        this._appendMessage(readMessage(payload));
+        void this._catchUp(); // nobody is notified of what they have written elsewhere: it may be the question
       },
-      { signal },
-    );
+      onAppendMessage: (message, conversation) => {
+        if (conversation !== conversationId) return;
+        this._appendMessage(message);
+        void this._catchUp();
+      },
+      onNewsMissed: () => void this._catchUp(),
+      onMessageSeen: payload => this._updateSeen(recordOf(payload)),
+      // The notification of a message that has come while the reader was further up.
+      onTapNewMessage: payload => {
+        if (numberOf(payload?.conversation_id) === conversationId) this._reader.scrollToEnd();
+      },
+      onOpenConversationDetails: () => {
+        if (pages.active === this.jqDom) new ConversationDetails(this, this.conversationData);
+      },
+    });
     this.own(onReturn(() => void this._catchUp()));
     addEventListener('focus', () => void this._catchUp(), { signal }); // no notification reaches a desktop
     this.own(

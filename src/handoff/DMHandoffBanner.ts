@@ -58,8 +58,6 @@ const defaults: ComponentDefaults<DMHandoffBanner> = {
   },
 };
 
-let banners = 0;
-
 /** Whose chart, order or message this is: stands above all that concerns one patient. */
 export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
   private readonly _isLink: boolean;
@@ -74,7 +72,7 @@ export class DMHandoffBanner extends ComponentBase<HandoffBannerData> {
     const onUserJoinTeam = () => {
       this.data.team_security_warn = false;
     };
-    parent.mediator.add(`DMHandoffBanner ${++banners}`, { onUserJoinTeam }, this);
+    parent.mediator.listen(this, { onUserJoinTeam });
     this.init();
   }
 

@@ -87,7 +87,6 @@ const defaults: ComponentDefaults<DMHandoffNew> = {
   },
 };
 
-let opened = 0;
 const charts = new Set<DMHandoffNew>();
 
 /** A patient's chart as one team hands it over. The user goes on to other patients of the list without leaving it. */
@@ -267,7 +266,6 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   }
 
   private _answerEvents(): void {
-    const name = `DMHandoffNew ${++opened}`; // a chart may be opened over another one
     const onSetHandoffPatient = (row: RowIdentity) => {
       if (pages.active === this.jqDom) this._switchPatients(row);
     };
@@ -277,7 +275,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       if (team_list.some(({ code }) => Number(code) === this._data.team_id)) this._allowEdits();
       else this.redraw(banner); // its warning still holds
     };
-    this.parent.mediator.add(name, { onSetHandoffPatient, onUserJoinTeam }, this);
+    this.parent.mediator.listen(this, { onSetHandoffPatient, onUserJoinTeam });
   }
 
   private _place() {

@@ -51,8 +51,6 @@ const defaults: ComponentDefaults<DMHandoffTaskList> = {
   },
 };
 
-let lists = 0;
-
 /**
  * What is to be done for a patient. Only what the user has changed is sent: a colleague may have worked on the other
  * tasks since they were loaded.
@@ -80,7 +78,7 @@ export class DMHandoffTaskList
         list.person_id === person_id && list.service_cd === service_cd && (list.team_id || 0) === team_id;
       if (isOwn) void this._fetchValue();
     };
-    parent.mediator.add(`DMHandoffTaskList ${++lists}`, { onReloadTasksList }, this);
+    parent.mediator.listen(this, { onReloadTasksList });
     this.init();
   }
 
