@@ -8,7 +8,10 @@ import {
   textOf,
 } from '../app/requests/reading';
 
-/** An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. */
+/**
+ * An item of a folder: a message, an order to sign, a document or results. Dates are as the server writes them. The inbox's
+ * search looks into every member, also into those that no row shows.
+ */
 export interface MessageCenterItem {
   /** Where it waits: "ORDERS", or a folder that only this site has. */
   folder: string;
