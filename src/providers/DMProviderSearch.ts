@@ -90,10 +90,9 @@ const mostRecent = 5;
 const mostResults = 20;
 
 /** Offers clinicians: those to whom the user lately signed patients out, and those found by name. */
-export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
+export class DMProviderSearch extends ComponentBase<ProviderSearchData, ProviderSearchOptions> {
   /** The recent ones could not be loaded. */
   lacksRecent = false;
-  private readonly _offer: ProviderSearchOptions;
   private readonly _searches = new Latest();
 
   /** A tap only calls one of the two: what it means, and who is selected then, is the creator's affair. */
@@ -104,8 +103,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     data?: Partial<ProviderSearchData>,
     options?: Partial<ProviderSearchOptions>,
   ) {
-    super('DMProviderSearch', defaults, parent, data);
-    this._offer = {
+    super('DMProviderSearch', defaults, parent, data, {
       select_multiple: false,
       disable_non_mobile: false,
       show_self: true,
@@ -113,13 +111,13 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
       render_full_page: true,
       show_instructions: true,
       ...options,
-    };
+    });
     this.init();
   }
 
   async _fetchRecentProviders(resolve: Resolve, reject: Reject): Promise<void> {
     const { parent, signal } = this;
-    const { show_self, show_remove } = this._offer;
+    const { show_self, show_remove } = this.options;
     const payload = { user_id: parent.userId ?? 0 };
     const providers = await attempt(this, recentProviders(parent, payload), {
       method: '_fetchRecentProviders',
@@ -141,7 +139,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     const { user_prompt, coverage_list, search_results, is_searching } = this._data;
     const element = this.renderTemplate('k7r_tpl_dm_handoff_select_provider', {
       ...this._data,
-      ...this._offer,
+      ...this.options,
       prompt: user_prompt || 'Please select a provider below.',
       recent_providers: coverage_list
         ? coverage_list.length > 0 && this._renderProviderList(coverage_list, mostRecent)
@@ -225,7 +223,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
     return providerList(
       providers.slice(0, most),
       provider => this._isDisabled(provider),
-      this._offer.select_multiple ? ({ person_id }) => this._isSelected(person_id) : undefined,
+      this.options.select_multiple ? ({ person_id }) => this._isSelected(person_id) : undefined,
     );
   }
 
@@ -252,7 +250,7 @@ export class DMProviderSearch extends ComponentBase<ProviderSearchData> {
   }
 
   private _isDisabled({ mobile_messaging_enabled_ind }: OfferedProvider): boolean {
-    return this._offer.disable_non_mobile && mobile_messaging_enabled_ind === 0;
+    return mobile_messaging_enabled_ind === 0 && this.options.disable_non_mobile === true;
   }
 
   /** Searches for the typed name. Only the newest search shows its answer. */
