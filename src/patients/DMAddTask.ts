@@ -193,7 +193,7 @@ export class DMAddTask extends ComponentBase<AddTaskData, AddTaskOptions> {
       },
       list: () => this._showInputDate(false),
       turn: () => {
-        this.data.day_night_ind = (this._data.day_night_ind + 2) % 3;
+        this.data.day_night_ind = (this._data.day_night_ind + 2) % 3; // here day comes first, in a chart night
       },
       save: () => void this.save(),
     });
