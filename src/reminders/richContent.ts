@@ -191,14 +191,11 @@ function formatDate({ daxelMobileUtilities }: DAXELMobile, element: Element): vo
 
 /** Their place in a grid stays. */
 function removeCriticalActions(content: Element): void {
-  for (const action of ['forward', 'acknowledge', 'reject'])
-    for (const element of content.querySelectorAll(`[rcs_action="${action}"]`)) {
-      const grid = [1, 2, 3, 4]
-        .map(width => `rcs_grid_${width}`)
-        .find(name => element.classList.contains(name));
-      if (grid) element.replaceWith(...parse(`<div class="${grid}">&nbsp;</div>`).childNodes);
-      else element.remove();
-    }
+  const actions = '[rcs_action="forward"], [rcs_action="acknowledge"], [rcs_action="reject"]';
+  for (const element of content.querySelectorAll(actions)) {
+    const grid = [...element.classList].find(name => name.startsWith('rcs_grid_'));
+    element.outerHTML = grid ? `<div class="${grid}">&nbsp;</div>` : '';
+  }
 }
 
 /** Columns that follow each other share a grid of their own: the text around them runs on. */
