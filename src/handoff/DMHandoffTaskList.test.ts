@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { taskLimit } from '../records/taskFor';
 import { samplePlace } from '../testing/samplePlace';
 import { signedInApp } from '../testing/signedInApp';
@@ -255,6 +255,18 @@ test('who may only read a chart changes no task, also when it stays open over mi
   await list.whenReady();
   press(row(before[0] ?? ''), 'delete');
   expect(texts()).toEqual(before);
+});
+
+test('a task can be due today, where the date picker begins', async () => {
+  const { list, press } = await openTasks();
+  const entry = () => list.jqDom.querySelector('.k7r-dm-task-new') ?? list.jqDom;
+  press(entry(), 'due');
+  await page.getByLabelText('Other day').click();
+  const pick = async () => {
+    await userEvent.keyboard('{Enter}');
+    return entry().querySelector('[data-action="due"]')?.textContent;
+  };
+  await expect.poll(pick).toContain(dayjs().format('MM-DD-YYYY'));
 });
 
 test('a due day that is typed counts when the user goes on, not with its first figure', async () => {

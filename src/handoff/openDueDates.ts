@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { part } from '../app/pages/part';
+import { toField } from '../fields/eventDates';
 import { readDate } from '../records/dates';
 import type { TaskDueOption } from '../records/records';
 import { dueDateLabel, optionDueDate, optionLabel } from '../records/tasks';
@@ -38,7 +39,7 @@ export function openDueDates(
       )}
       <span class="ui-input ui-date">
         <span>${shown(other)}</span>
-        <input type="date" aria-label="Other day" value="${dayjs((other && readDate(other)) || now).format('YYYY-MM-DD')}">
+        <input type="date" aria-label="Other day" value="${toField(other)}">
       </span>
     </div>`.toElement();
   /** A keyboard fills the field piece by piece: "1" may become "12". It counts when the user goes on. */
