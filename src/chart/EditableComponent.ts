@@ -265,7 +265,7 @@ export abstract class EditableComponent<
     this._learn(element);
     if (this._isTold) return;
     this._isTold = true;
-    throw new ChangedElsewhere(this._data.comp_def.header_title);
+    throw new ChangedElsewhere(this._data.comp_def.header_title, this._data.unsaved_changes);
   }
 
   private _learn(element: Loaded): void {

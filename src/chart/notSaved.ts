@@ -1,7 +1,15 @@
 import { type Markup, markup } from '../ui';
 
 /** Why a save has stopped: others have changed the same text. Its message is the title of the field. */
-export class ChangedElsewhere extends Error {}
+export class ChangedElsewhere extends Error {
+  constructor(
+    title: string,
+    /** False where all that the user has changed is gone: there is nothing to save again, or to discard. */
+    readonly leavesEdits: boolean,
+  ) {
+    super(title);
+  }
+}
 
 let toldAt = Number.NEGATIVE_INFINITY;
 
@@ -12,7 +20,8 @@ export function isTooSoon(): boolean {
 
 /** What the user reads when `reasons` have kept something from being saved; of a page that has been left, `whose` it was. */
 export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
-  const titles = reasons.filter(it => it instanceof ChangedElsewhere).map(({ message }) => message);
+  const stopped = reasons.filter(it => it instanceof ChangedElsewhere);
+  const titles = stopped.map(({ message }) => message);
   if (whose !== undefined || titles.length === 0) {
     const name = whose && markup`<p><b>${whose}</b></p>`;
     return markup`${name}<p>An error occurred. Your changes may not have been saved.</p>`;
@@ -21,5 +30,8 @@ export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
   // A discard would take these, too.
   const others =
     titles.length < reasons.length && markup`<p>Other changes may not have been saved, either.</p>`;
-  return markup`<p><b>${titles.join(', ')}</b></p><p>Somebody else has changed this meanwhile. Save again to keep what you have written, or discard it.</p>${others}`;
+  const advice = stopped.some(({ leavesEdits }) => leavesEdits)
+    ? 'Save again to keep what you have written, or discard it.'
+    : 'Your own change could not be saved.';
+  return markup`<p><b>${titles.join(', ')}</b></p><p>Somebody else has changed this meanwhile. ${advice}</p>${others}`;
 }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fields, issueOptions } from '../../demo/hospital/fields';
+import { notSaved } from '../chart/notSaved';
 import { press } from '../testing/finger';
 import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
@@ -124,6 +125,21 @@ test.for([
     [...jqDom.querySelectorAll<HTMLInputElement>('input, select, textarea')].flatMap(it => it.value || []);
   expect(valuesOf(mine)).toEqual(valuesOf(await open(3)));
   expect(valuesOf(mine)).not.toEqual(valuesOf(colleague));
+});
+
+test('who has written on a medication that has ended meanwhile reads so, and is not asked to save it again', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = [{ class: 'SCH', name: 'Furosemide', order_id: 1 }];
+  const lift = await hospital.fail('/pt_data/med_list/get', answered({ list }));
+  const meds = await show(new DMHandoffMedsList(app, samplePlace('Medications', { element_type_id: 420 })));
+  await note('Furosemide', '80 mg tonight')(meds);
+  await lift();
+  await hospital.fail('/pt_data/med_list/get', answered({ list: [] }));
+  const reason = await meds.save().catch(failure => failure);
+  meds.flush();
+  expect(meds.field('.k7r-dm-unseen').textContent).toContain('80 mg tonight');
+  expect(meds.data.unsaved_changes).toBe(false); // the page offers neither "Save Changes" nor "Discard"
+  expect(notSaved([reason]).toFragment().textContent).not.toContain('Save again');
 });
 
 test('a plan that stays open over midnight says that its day has passed, and stays locked', async () => {
