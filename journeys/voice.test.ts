@@ -97,6 +97,18 @@ test('without the permission the exchange goes on; a touch elsewhere ends it', a
   await told(page, '<b>Sorry?</b>');
 });
 
+test('the first command is heard though the question for the microphone pauses the app', async () => {
+  const { page, speak } = await openChart({ mayRecord: false });
+  const exchange = await speak();
+  await page.locator('simulated-phone').getByRole('button', { name: 'Allow' }).waitFor();
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await page.locator('simulated-phone').getByRole('button', { name: 'Allow' }).click();
+  await page.evaluate(() => window.simulatedPhone?.resume());
+  await expect.poll(() => exchange.buffers).toBeGreaterThan(0);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await expect.poll(() => isListening(page)).toBe(false);
+});
+
 test.for(['the connection is lost', 'the user leaves the page'])(
   'the microphone is off when %s',
   async reason => {

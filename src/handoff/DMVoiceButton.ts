@@ -109,7 +109,9 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
     };
     document.body.addEventListener('pointerdown', touched, { capture: true, signal });
     const stops = [
-      phone()?.on('pause', () => this.stopCapture()),
+      phone()?.on('pause', () => {
+        if (!this._exchange?.isAsking) this.stopCapture();
+      }),
       pages.onChange((_page, transition) => transition !== 'none' && this.stopCapture()),
     ];
     for (const stop of stops) if (stop) this.own(stop);

@@ -24,6 +24,8 @@ const settings = {
  * Nothing of it reaches its listener once it has ended.
  */
 export class VoiceExchange {
+  /** The phone asks its user for the microphone. On Android that pauses the app. */
+  isAsking = false;
   private readonly _socket: WebSocket;
   private readonly _over = new AbortController();
   private readonly _stops: Stop[] = [];
@@ -65,7 +67,10 @@ export class VoiceExchange {
   private async _record(microphone: Microphone): Promise<void> {
     try {
       if (!(await microphone.hasPermission())) {
-        const { granted, message } = await microphone.requestPermission();
+        this.isAsking = true;
+        const { granted, message } = await microphone.requestPermission().finally(() => {
+          this.isAsking = false;
+        });
         if (!granted) {
           console.error(`User denied permission to record: ${message}`);
           return;
