@@ -47,6 +47,12 @@ test.for<[string, string, unknown, string, string?]>([
   ],
   ['QM', 'RESTRAINT', {}, ''],
   ['MED', '', { list: [{ name: 'Heparin' }, { name: 'Warfarin' }] }, 'Heparin, Warfarin'],
+  [
+    'MED',
+    '',
+    { list: [{ name: 'Heparin', discontinued_ind: 1 }, { name: 'Warfarin' }] },
+    "Warfarin, DC'ED: Heparin",
+  ],
   ['ORDER', 'CATALOG', {}, ''],
   ['RESULT', '', { results }, '4.4'],
   ['RESULT', '', { results: results.slice(0, 1) }, '3.9 mmol/L'],

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { numberOf, recordOf, recordsOf, textOf } from '../app/requests/reading';
 import type { OfUser } from '../app/session/sessionResources';
+import { medicationState } from '../chart/medicationState';
 import { readDate, startOfDay } from '../records/dates';
 import type { InputValue } from './dataElements';
 
@@ -59,22 +60,31 @@ export function smartText(
   now = new Date(),
 ): SmartText {
   const data = recordOf(reply);
-  const names = (list: unknown, member: string) =>
-    recordsOf(list)
-      .map(entry => textOf(entry[member]))
-      .join(', ');
   switch (option_class) {
     case 'QM':
       return measureText(option_type.toUpperCase(), data, localDates, now);
     case 'MED':
-      return { text: names(data.list, 'name') };
+      return { text: medicationNames(recordsOf(data.list)) };
     case 'ORDER':
-      return { text: names(data.orders, 'catalog_desc') };
+      return {
+        text: recordsOf(data.orders)
+          .map(order => textOf(order.catalog_desc))
+          .join(', '),
+      };
     case 'RESULT':
       return { text: latestResult(recordsOf(data.results)) };
     default:
       return { text: '' };
   }
+}
+
+/** What is given now comes first: "DC'ED: Heparin, Warfarin" would read as if both had ended. */
+function medicationNames(medications: Record<string, unknown>[]): string {
+  const isOver = (medication: unknown) => medicationState(medication) !== '';
+  return medications
+    .toSorted((a, b) => Number(isOver(a)) - Number(isOver(b)))
+    .map(medication => medicationState(medication) + textOf(medication.name))
+    .join(', ');
 }
 
 function measureText(

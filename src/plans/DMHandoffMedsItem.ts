@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { medicationState } from '../chart/medicationState';
 import type { ComponentDefaults, ComponentOptions } from '../framework';
 import template from './DMHandoffMedsItem.html?raw';
-import { medicationState } from './medicationState';
 import { type NotedData, NotedItem, type NotedOptions, notedDefaults } from './NotedItem';
 import type { MedRecord } from './resources';
 import './DMHandoffMedsItem.css';

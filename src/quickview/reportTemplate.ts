@@ -2,7 +2,7 @@ import Mustache from 'mustache';
 import type { DateOptions } from '../app/DaxelMobileUtilities';
 import { recordOf, recordsOf, textOf } from '../app/requests/reading';
 import { keepAngles } from '../app/text/keepAngles';
-import { medicationState } from '../plans/medicationState';
+import { medicationState } from '../chart/medicationState';
 import { _convertAsciiToChar } from '../records/storedText';
 import { type Markup, sanitise } from '../ui';
 import { forReport } from './forReport';
