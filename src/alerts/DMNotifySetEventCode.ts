@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
+import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { onActions } from '../ui';
 import './DMNotifySetEventCode.css';
@@ -30,6 +31,8 @@ const defaults: ComponentDefaults<DMNotifySetEventCode> = {
 
 /** The choice of the clinical event that a subscription watches. */
 export class DMNotifySetEventCode extends ComponentBase<EventCodeData> {
+  private readonly _searches = new Latest();
+
   constructor(
     parent: DAXELMobile,
     private readonly _onPicked: (trigger: SubscriptionTrigger) => void,
@@ -77,9 +80,11 @@ export class DMNotifySetEventCode extends ComponentBase<EventCodeData> {
       code_sets: [{ code_set: 72 as const }],
       smart_search_ind: true as const,
     };
-    const options = { action: 'search the clinical events' };
+    const isLatest = this._searches.start(); // all events may take so long that their user goes on without them
+    const options = { action: 'search the clinical events', isLatest };
     const answer = tryAsk(this, '_fnRunSearch', '/code_value/search', request, options);
     const reply = await this.parent.coverWhile(answer, this.jqDom);
+    if (!isLatest()) return;
     // Those of the search before would look like the answer.
     this.data.event_list = reply ? [everything, ...reply.search_results] : null;
   }
