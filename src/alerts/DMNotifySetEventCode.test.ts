@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { signedInApp } from '../testing/signedInApp';
 import { DMNotifySetEventCode } from './DMNotifySetEventCode';
 
@@ -17,4 +17,14 @@ test('the answer to an earlier search does not take the place of what was sought
   await all;
   await expect.element(page.getByRole('button', { name: /^Sodium/ })).toBeVisible();
   expect(page.getByRole('button', { name: /^Potassium/ }).query()).toBeNull();
+});
+
+test("who searches by the phone's keyboard sees the results without it", async () => {
+  const { app } = await signedInApp();
+  app.openPage(new DMNotifySetEventCode(app, () => {}).render(), null, true);
+  const field = page.getByLabelText('Starts With:');
+  await userEvent.fill(field, 'sod');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: /^Sodium/ })).toBeVisible();
+  await expect.element(field).not.toHaveFocus();
 });

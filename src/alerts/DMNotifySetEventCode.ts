@@ -64,6 +64,7 @@ export class DMNotifySetEventCode extends ComponentBase<EventCodeData> {
     all.addEventListener('change', follow);
     element.querySelector('form')?.addEventListener('submit', event => {
       event.preventDefault();
+      text.blur(); // the phone's keyboard gives way to the results
       void this._fnRunSearch();
     });
     onActions(element, { back: () => this.parent.closePage(this.jqDom) });
