@@ -456,6 +456,36 @@ test.each([
   expect(top()).toBeCloseTo(Math.max(place, 0), -1);
 });
 
+test('in a long Task List the task that is read stays there when the panel of the teams closes', async () => {
+  const { app, list } = await openList();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  const patients = [1, 2, 3, 4, 5].flatMap(copy =>
+    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id) })),
+  );
+  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients }) });
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  app.mediator.broadcast('PatientAdded');
+  const tasks = () => [...list.jqDom.querySelectorAll('.k7r-dm-patient-task-list-item')];
+  await expect.poll(() => tasks().length).toBeGreaterThan(100);
+  onTestFinished(() => page.viewport(390, 844));
+  await page.viewport(220, 844); // where rows are higher than the browser guesses
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+
+  const drawn = () => new Promise(resolve => setTimeout(resolve, 100));
+  for (let step = 0; step < 5; step++) {
+    scrollBy(0, 800);
+    await drawn();
+  }
+  const inSight = () => tasks().findIndex(row => row.getBoundingClientRect().top > 0);
+  const before = inSight();
+  expect(before).toBeGreaterThan(10);
+  const none = { primaryContactProvidersSelected: [], teamAttendingProvidersSelected: [] };
+  app.mediator.broadcast('NavPanelRoleFilterSelected', [[], { ...none, teamConfigurationSelected: {} }]);
+  await drawn();
+  expect(inSight()).toBe(before);
+});
+
 test('who chooses an order before the patients have come finds them in it', async () => {
   const { app, hospital, list } = await openList();
   const answer = await hospital.fail('/pt_list/get', { silent: true });

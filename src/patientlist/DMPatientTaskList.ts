@@ -57,9 +57,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   ) {
     super('DMPatientTaskList', defaults, parent, { has_tasks_checked: _tasks.isPending });
     this._formerPlaces = former?._places ?? new Map();
+    const formerRows = new Map(former?._rows.map(row => [row.key, row]));
     const teamLabel = teamLabels(_patients);
     this._rows = taskEntries(_patients, new Date()).map(entry =>
-      this._makeRow(entry, teamLabel(entry.patient)),
+      this._makeRow(entry, teamLabel(entry.patient), formerRows),
     );
     const handlers: MediatorHandlers = {
       onOpenSortTaskListPopup: () => this._openSortTaskListPopup(),
@@ -130,8 +131,12 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     return new Map(this._rows.map(({ key, element }) => [key, element.getBoundingClientRect().top]));
   }
 
-  private _makeRow(entry: TaskListEntry, team: string): DMPatientTaskListItem {
-    const row = new DMPatientTaskListItem(entry, this._isTicked(entry), team);
+  private _makeRow(
+    entry: TaskListEntry,
+    team: string,
+    former: ReadonlyMap<string, DMPatientTaskListItem>,
+  ): DMPatientTaskListItem {
+    const row = new DMPatientTaskListItem(entry, this._isTicked(entry), team, former);
     const ending = row.isFollowup && this._tasks.endingFollowups.get(entry.person_id);
     if (ending) void row.waitFor(ending);
     return row;

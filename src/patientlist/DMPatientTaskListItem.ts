@@ -18,9 +18,15 @@ export class DMPatientTaskListItem {
     isTicked: boolean,
     /** Named where the patient stands on the list more than once. */
     team: string,
+    /** The lines of the view before, by their keys. */
+    former?: ReadonlyMap<string, DMPatientTaskListItem>,
   ) {
-    this.element = renderTemplate(template, this._buildDataOptionsTpl(isTicked, team)).toElement();
+    const element = renderTemplate(template, this._buildDataOptionsTpl(team)).toElement();
+    const known = former?.get(this.key)?.element;
+    // Of one that stays the browser knows the height also out of sight: nothing below it moves.
+    this.element = known?.isEqualNode(element) ? known : element;
     this._box = part(this.element, 'input', HTMLInputElement);
+    this.tick(isTicked || entry.complete_ind === 1);
     this._spinner = part(this.element, '.ui-spinner', HTMLElement);
   }
 
@@ -52,16 +58,14 @@ export class DMPatientTaskListItem {
     this._spinner.hidden = !waiting;
   }
 
-  _buildDataOptionsTpl(isTicked: boolean, team: string) {
+  _buildDataOptionsTpl(team: string) {
     const { entry } = this;
     const { last, first } = nameParts(entry.patient_name);
     const urgency = taskBell(entry);
-    const isStored = entry.complete_ind === 1;
     const name = first ? `${last}, ${first}` : last;
     return {
       is_overnight_followup: this.isFollowup,
-      is_stored: isStored,
-      is_completed: isStored || isTicked,
+      is_stored: entry.complete_ind === 1,
       task_id: entry.task_id,
       name,
       whose: [name, team].filter(Boolean).join(', '),
