@@ -276,6 +276,23 @@ test('role filters narrow the list to the patients of chosen providers, for this
   expect(await button(page, 'Filtered by').count()).toBe(0);
 });
 
+test('who narrows a long list begins with its first patient; who only closes the panel reads on', async () => {
+  const { page } = await openApp();
+  await signIn(page, 'DEMO', 'busy');
+  await page.evaluate(() => scrollTo(0, 5000));
+  await button(page, 'Menu').click();
+  await choose(page, 'Primary Contact', 'Ashgrove, Lena');
+  await button(page, 'Apply Filter').click();
+  await button(page, 'Filtered by').waitFor();
+  await expect.poll(() => page.evaluate(() => scrollY)).toBe(0);
+
+  await page.evaluate(() => scrollTo(0, 2000));
+  await button(page, 'Menu').click();
+  await page.keyboard.press('Escape');
+  await panel(page).waitFor({ state: 'hidden' });
+  expect(await page.evaluate(() => scrollY)).toBe(2000);
+});
+
 test('a long list is a page; the back key and a swipe lead back to the panel, the key then closes that', async () => {
   const { page } = await openPanel({ phone: 'android' });
   const pressBack = () => page.evaluate(() => window.simulatedPhone?.pressBack());

@@ -196,7 +196,9 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
         this.data.notes = notes;
       },
       onNavPanelRoleFilterSelected: (_patients, filters) => {
-        this.data.role_filter = roleFilterText(filters);
+        const filter = roleFilterText(filters);
+        if (filter && filter !== this._data.role_filter) scrollTo(0, 0); // the panel tells it whenever it closes
+        this.data.role_filter = filter;
       },
       onPtListRendered: (_patients, _list, view) => {
         if (view !== 'Task List') return;
