@@ -82,7 +82,6 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   private readonly _haveChanged = new Set<string>();
   /** What is held of these may be old. */
   private readonly _haveFailed = new Set<string>();
-  private _isTakingOver = false;
   /** The user waits for these folders: their rows are gone. */
   private readonly _awaited = new Set<string>();
   private readonly _countings = new Latest();
@@ -199,7 +198,6 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   // What the rows tell
 
   changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
-    if (this._isTakingOver) return;
     for (const { path, oldValue } of changes) {
       if (path === 'subscribe' && isReminder(item)) this.items.shareSubscription(item);
       if (path === 'task_status' && isPending({ task_status: String(oldValue) }))
@@ -308,9 +306,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private _takeOver(items: FolderItems): void {
     const { folder } = items;
-    this._isTakingOver = true;
-    items.keepRecords(this.itemsOf(folder));
-    this._isTakingOver = false;
+    this.rows.quietly(() => items.keepRecords(this.itemsOf(folder)));
     if (folder === 'notify') for (const item of this._onTop.toReversed()) items.add(item);
     this._folders.set(folder, items);
   }

@@ -110,7 +110,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   private _loadedAt = 0;
   /** Something that may be missing in the answer that is on its way. */
   private _hasChanged = false;
-  private _isTakingOver = false;
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
   /** What a search has found has yet to be told. */
@@ -301,7 +300,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   // What the rows tell
 
   changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
-    if (this._isTakingOver) return;
     const names = new Set(changes.map(({ path }) => path.split('.')[0]));
     if (names.has('subscribe') && isReminder(item)) this.items.shareSubscription(item);
     if (['read_ind', 'unread_messages', 'dismissed_ind', 'task_status'].some(name => names.has(name)))
@@ -463,9 +461,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
 
   private _takeOver(items: FolderItems): void {
     this._loadedAt = Date.now();
-    this._isTakingOver = true;
-    if (items !== this.items) items.keepRecords(this.items);
-    this._isTakingOver = false;
+    this.rows.quietly(() => items.keepRecords(this.items));
     this.items = items;
     this.data.outdated_since = '';
     this.show();

@@ -30,6 +30,7 @@ export class InboxRows {
   private readonly _list: KeptRows<InboxItem, InboxRow>;
   private readonly _slides: SwipeRows;
   private _day = '';
+  private _isQuiet = false;
   /** Not looked for yet whether they are in sight. */
   private _fresh: InboxRow[] = [];
   private readonly _wereSeen = new WeakSet<InboxRow>();
@@ -100,6 +101,16 @@ export class InboxRows {
     this._fresh = this.shown.filter(row => row.seen && !this._wereSeen.has(row));
   }
 
+  /** Writes in the rows' records of which the owner is not told: they are what the server says. */
+  quietly(write: () => void): void {
+    this._isQuiet = true;
+    try {
+      write();
+    } finally {
+      this._isQuiet = false;
+    }
+  }
+
   /** The row that stands aside, if any. */
   slideBack(): void {
     this._slides.close();
@@ -112,7 +123,7 @@ export class InboxRows {
   }
 
   private _watched(row: InboxRow): InboxRow {
-    watch(row.data, changes => this._owner.changed(row, changes), row);
+    watch(row.data, changes => this._isQuiet || this._owner.changed(row, changes), row);
     return row;
   }
 
