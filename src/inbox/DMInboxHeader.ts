@@ -56,7 +56,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
     sort: () => this._openSortInboxDialog(),
     search: () => this._toggleSearch(),
     filter: () => this._openFilters(),
-    refresh: () => this._inboxList.refresh(),
+    refresh: () => this._inboxList.loads.refresh(),
     top: () => scrollTo({ top: 0, behavior: 'smooth' }),
     settings: () => this.parent.openPage(new DMInboxSettings(this.parent).render(), null, true),
   };
@@ -66,7 +66,7 @@ export class DMInboxHeader extends ComponentBase<InboxHeaderData> {
     private readonly _navPanel: Pick<DMNavPanel, 'openPanel'>,
     private readonly _inboxList: Pick<
       DMInboxList,
-      'checkAllInboxItems' | 'isAllChecked' | 'data' | 'refresh' | 'rows'
+      'checkAllInboxItems' | 'isAllChecked' | 'data' | 'loads' | 'rows'
     >,
   ) {
     super('DMInboxHeader', defaults, parent, _inboxList.data);

@@ -1,5 +1,4 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
-import { onReturn } from '../app/device/foreground';
 import { isOn, membersOf } from '../app/requests/reading';
 import {
   type Change,
@@ -25,6 +24,7 @@ import { DMInboxPatientDemographics } from './DMInboxPatientDemographics';
 import { FolderItems } from './FolderItems';
 import { chooseFolders, storeFolders } from './folders';
 import { type FolderCount, InboxCounters } from './InboxCounters';
+import { InboxLoads } from './InboxLoads';
 import { InboxRows } from './InboxRows';
 import { InboxSelection } from './InboxSelection';
 import { listEvents } from './listEvents';
@@ -99,17 +99,13 @@ const defaults: ComponentDefaults<DMInboxList> = {
 export class DMInboxList extends ComponentBase<InboxListData> {
   readonly counters = new InboxCounters(this);
   rowList = this._lend();
-  items = this._newItems();
+  items = this.newItems();
   readonly rows = new InboxRows(this);
+  readonly loads: InboxLoads;
   /** Resolves when the site's new folders are among the user's: a later choice must not be written over. */
   readonly foldersStored: Promise<void>;
   private readonly _selection = new InboxSelection(this);
   private readonly _more = new MoreRows(this, () => this._showMore());
-  /** On their way: they take the place of those on screen. */
-  private _loading: FolderItems | undefined;
-  private _loadedAt = 0;
-  /** Something that may be missing in the answer that is on its way. */
-  private _hasChanged = false;
   /** Whether an item is the alert of the notification that was tapped. */
   private _isTapped: ((item: InboxItem) => boolean) | undefined;
   /** What a search has found has yet to be told. */
@@ -127,14 +123,11 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     this.foldersStored = storeFolders(this, grown);
     this.registerChild(new DMInboxMessageCenterPanel(parent, this.data), 'inbox-message-center');
     parent.mediator.add('DMInboxList', { ...listEvents(this), ...pushEvents(this) }, this);
-    this.own(parent.session.every(60_000, () => this._keepUp()));
-    this.own(pages.onChange(page => page.contains(this.jqDom) && this.followTime()));
-    // What comes while the phone is in a pocket is told to nobody.
-    this.own(onReturn(() => this._reloadInboxList()));
+    // A row of today says only when, not on which day.
+    this.own(parent.session.every(60_000, () => this.rows.isOfAnotherDay && this.show()));
     addEventListener('scroll', () => this._followScroll(), { passive: true, signal: this.signal });
     processedNotifications.clear(); // what they told of is in what is loaded now
-    if (parent.daxelPatientList) this._loadAfterPatients();
-    else void this._load(this.items);
+    this.loads = new InboxLoads(this);
     this.init();
   }
 
@@ -189,26 +182,8 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     else this.open('notify');
   }
 
-  /** Those on screen stay there, each in its row, until they have been loaded again. */
   _reloadInboxList(): void {
-    this.data.is_refreshing = true;
-    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before
-    void this._load(this._newItems());
-  }
-
-  /** For its user, who wants the folder as the server has it. */
-  refresh(): void {
-    this.parent.mediator.broadcast('RefreshInboxList');
-    if (this._loading) this._loading.isAsked = true;
-  }
-
-  /** For who comes to the inbox again: nothing else tells of new orders, messages and documents, or of their changes. */
-  followTime(): void {
-    if (this._viewed) return;
-    if (!this.items.isLoaded) this.data.message = 'loading'; // it may have failed before, or go on trying by itself
-    if (this._loading) return;
-    if (!this.items.isLoaded) void this._load(this.items);
-    else if (Math.abs(Date.now() - this._loadedAt) > 60_000) this._reloadInboxList();
+    this.loads.reload();
   }
 
   /** Shows the folder from its beginning by other criteria. */
@@ -252,7 +227,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     for (const item of items) this.items.remove(item);
     this.counters.refresh();
     this.show();
-    this._hasChanged = true;
+    this.loads.changed();
   }
 
   /** An alert or a conversation that has just come. */
@@ -264,7 +239,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     // Who has come to the end of the list can ask for no more: the last one keeps its row.
     this.data.items_shown += this.items.listed.length - length;
     this.show();
-    this._hasChanged = true;
+    this.loads.changed();
   }
 
   /** Also one that has no row, as another folder shows. */
@@ -297,6 +272,45 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (this._isSearching) this._tellFound(items.length);
   }
 
+  // What the loads ask and tell
+
+  newItems(): FolderItems {
+    return new FolderItems(this.folder, sourceOf(this, this.folder, this._criteria), firstRows);
+  }
+
+  /** Who reads or has ticked something further down finds it again, and who has tapped a notification finds its alert. */
+  wantsMoreThan({ listed }: FolderItems): boolean {
+    const { hide_scroll_button: isAtTop, checked_inbox_items } = this._data;
+    const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
+    const isInUse = !isAtTop || checked_inbox_items.length > 0;
+    const former = this.items.listed.length;
+    return isSought || listed.length < (isInUse ? former : Math.min(former, firstRows));
+  }
+
+  take(items: FolderItems): void {
+    if (items !== this.items) this.rows.quietly(() => items.keepRecords(this.items));
+    this.items = items;
+    this.show();
+    if (!this._viewed) this._more.start();
+  }
+
+  showTapped(): void {
+    const { _isTapped: isTapped } = this;
+    if (!isTapped) return;
+    this._isTapped = undefined;
+    const place = this._matching().findIndex(isTapped);
+    this.data.items_shown = Math.max(firstRows, place + 1);
+    this.show();
+    const row = this.rows.shown[place];
+    row?.jqDom.classList.add('k7r-dm-inbox-tapped');
+    row?.jqDom.scrollIntoView({ block: 'center' });
+    if (!row)
+      this.parent.showNotification(
+        'The alert was not found in your inbox. It may be older than your inbox settings show, or have been dealt with already.',
+        { type: 'warning' },
+      );
+  }
+
   // What the rows tell
 
   changed({ _data: item }: InboxRow, changes: readonly Change<InboxItem>[]): void {
@@ -306,7 +320,7 @@ export class DMInboxList extends ComponentBase<InboxListData> {
       this.counters.refresh();
     if (names.has('dismissed_ind')) this.show();
     else this._selection.tell();
-    this._hasChanged = true;
+    this.loads.changed();
   }
 
   check(row: InboxRow, isChecked: boolean): void {
@@ -372,10 +386,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     };
   }
 
-  private _newItems(): FolderItems {
-    return new FolderItems(this.folder, sourceOf(this, this.folder, this._criteria), firstRows);
-  }
-
   private get _criteria(): InboxCriteria {
     return membersOf(this._data, ['filter_type', 'sort_type', 'sort_direction']);
   }
@@ -392,88 +402,15 @@ export class DMInboxList extends ComponentBase<InboxListData> {
   }
 
   private _startOver(criteria: Partial<InboxCriteria>): void {
-    Object.assign(this.data, criteria, { items_shown: firstRows, message: 'loading', outdated_since: '' });
+    Object.assign(this.data, criteria, { items_shown: firstRows });
     this._more.stop();
     this.rows.clear();
     this._selection.tell();
     this.rowList = this._lend();
-    this.items = this._newItems();
+    this.items = this.newItems();
     if (this._isOnScreen) scrollTo(0, 0);
     else this.jqDom.closest('.ui-page')?.setAttribute('scroll_position', '0');
-    void this._load(this.items);
-  }
-
-  /** They are on screen first, and the phone has no time for both. The counts show there, too. */
-  private _loadAfterPatients(): void {
-    const { mediator } = this.parent;
-    const name = 'DMInboxListStart';
-    const begin = () => {
-      mediator.del(name);
-      stopWaiting();
-      this.followTime();
-    };
-    const soon = () => void this.timeout(begin, 100); // by then they have been drawn
-    const stopWaiting = this.timeout(begin, 5000);
-    const starts = {
-      onPtListRendered: soon,
-      onPtListEmptied: soon,
-      onPtListFailed: soon,
-      onOpenInbox: begin,
-    };
-    mediator.add(name, starts, this);
-    this.counters.refresh();
-  }
-
-  /** The newest load wins. */
-  private async _load(items: FolderItems): Promise<void> {
-    this._loading = items;
-    this._hasChanged = false;
-    this.counters.refresh();
-    let isLoaded = false;
-    do isLoaded = await items.load();
-    while (isLoaded && items === this._loading && items.hasMore && this._wantsMoreThan(items));
-    if (items !== this._loading) {
-      // They have been asked for again meanwhile: until that answer comes, these show.
-      if (items === this.items && isLoaded) this._takeOver(items);
-      return;
-    }
-    this._loading = undefined;
-    this.data.is_refreshing = false;
-    // Of a folder that has just been opened, what has come shows.
-    const isFirst = items === this.items;
-    const isThere = isFirst ? items.isLoaded : isLoaded;
-    if (!isThere) this._tellFailure();
-    else if (isFirst || !this._hasChanged) {
-      this._takeOver(items);
-      if (this._isTapped) this._showTapped(this._isTapped);
-    }
-    if (isThere && this._hasChanged) this._reloadInboxList();
-  }
-
-  /** Who reads or has ticked something further down finds it again, and who has tapped a notification finds its alert. */
-  private _wantsMoreThan({ listed }: FolderItems): boolean {
-    const { hide_scroll_button: isAtTop, checked_inbox_items } = this._data;
-    const isSought = this._isTapped && listed.length < mostSought && !listed.some(this._isTapped);
-    const isInUse = !isAtTop || checked_inbox_items.length > 0;
-    const former = this.items.listed.length;
-    return isSought || listed.length < (isInUse ? former : Math.min(former, firstRows));
-  }
-
-  private _takeOver(items: FolderItems): void {
-    this._loadedAt = Date.now();
-    this.rows.quietly(() => items.keepRecords(this.items));
-    this.items = items;
-    this.data.outdated_since = '';
-    this.show();
-    if (!this._viewed) this._more.start();
-  }
-
-  /** An old list must not pass for what waits now. */
-  private _tellFailure(): void {
-    const { daxelMobileUtilities } = this.parent;
-    if (!this.items.isLoaded) this.data.message = 'failed';
-    else this.data.outdated_since = daxelMobileUtilities._addDateFormatByCriteria(new Date(this._loadedAt));
-    this.show();
+    this.loads.startOver();
   }
 
   /** The eye sees it at a glance. That nothing was found stands in the list. */
@@ -483,32 +420,6 @@ export class DMInboxList extends ComponentBase<InboxListData> {
     if (is_refreshing || (hasMore && count < items_shown)) return; // more is on its way
     this._isSearching = false;
     if (count > 0) announce(`${hasMore ? 'At least ' : ''}${count} ${count === 1 ? 'item' : 'items'} found`);
-  }
-
-  /** A row of today says only when, not on which day. What could not be loaded is asked for again. */
-  private _keepUp(): void {
-    if (this.rows.isOfAnotherDay) this.show();
-    const { outdated_since, message } = this._data;
-    if (this._loading) return;
-    if (outdated_since) this._reloadInboxList();
-    else if (message === 'failed')
-      void this._load(this.items); // read aloud once, not each minute
-    else if (this._data.has_failed_to_count) this.counters.refresh();
-  }
-
-  private _showTapped(isTapped: (item: InboxItem) => boolean): void {
-    this._isTapped = undefined;
-    const place = this._matching().findIndex(isTapped);
-    this.data.items_shown = Math.max(firstRows, place + 1);
-    this.show();
-    const row = this.rows.shown[place];
-    row?.jqDom.classList.add('k7r-dm-inbox-tapped');
-    row?.jqDom.scrollIntoView({ block: 'center' });
-    if (!row)
-      this.parent.showNotification(
-        'The alert was not found in your inbox. It may be older than your inbox settings show, or have been dealt with already.',
-        { type: 'warning' },
-      );
   }
 
   private async _showMore(): Promise<NextPage> {

@@ -29,7 +29,7 @@ export function listEvents(list: DMInboxList): MediatorHandlers {
 
   return {
     onInboxSettingsChange: () => list.followSettings(),
-    onOpenInbox: () => list.followTime(),
+    onOpenInbox: () => list.loads.followTime(),
     onRefreshInboxList: () => list._reloadInboxList(),
     onMessageCenterItemUpdated: () => list._reloadInboxList(),
     onNewsMissed: () => list._reloadInboxList(),
