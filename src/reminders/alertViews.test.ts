@@ -152,7 +152,7 @@ test('an alert about nobody has no chart, and a dose keeps its decimals', async 
   const level = { ...event, value: '4', status_ind: 3 };
   expect(popupDataOf(app, { ...given, events: [event, level] })).toMatchObject({
     reminder_title: 'Morphine 12.5mg',
-    reminder_text: 'Ordered 01/05 08:00',
+    reminder_text: 'Given 01/05 08:00',
   });
 });
 

@@ -50,11 +50,12 @@ export function popupDataOf(app: DAXELMobile, reminder: ReminderRecord): Reminde
     // The dose, which has no name beside it: not a graver event that follows.
     const [dose = { value: '', units: '', performed_dt_tm: '' }] = reminder.events;
     const { value, units, performed_dt_tm } = dose;
-    const ordered = dateOf(app, performed_dt_tm, 'MM/DD HH:mm');
+    const given = dateOf(app, performed_dt_tm, 'MM/DD HH:mm');
     return {
       ...common,
       reminder_title: `${reminder.reminder_subtitle} ${withUnits({ value: doseOf(value), units })}`.trim(),
-      reminder_text: ordered ? `Ordered ${ordered}` : reminder.reminder_text,
+      // Not "ordered": who reads that may give it once more.
+      reminder_text: given ? `Given ${given}` : reminder.reminder_text,
     };
   }
   const { reminder_title, reminder_subtitle, reminder_text, actions, tpl_inbox_detail } = reminder;
