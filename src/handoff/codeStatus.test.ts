@@ -14,6 +14,11 @@ test.for([
     [order('DNAR comfort care', 'See note, Start: 05/04/24', 1)],
     { order: 'DNAR COMFORT CARE', details: 'See note, Start: 05/04/24', isDnar: true },
   ],
+  [
+    'a wish in the place of the order',
+    [order('DNR', 'Per family wishes, Start: 05/04/24', 1)],
+    { order: 'DNR', details: 'Per family wishes, Start: 05/04/24', isDnar: true },
+  ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
   [

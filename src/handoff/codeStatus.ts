@@ -8,7 +8,7 @@ export interface CodeStatus {
   isDnar: boolean;
 }
 
-const levels = /full|dnar|do not attempt/i;
+const levels = /full|dna?r|do not (attempt|resus)/i;
 
 /** The order in words, and what else is known of it. */
 function parseDetails({ order_as, order_detail }: CodeStatusOrder): [order: string, details: string] {
