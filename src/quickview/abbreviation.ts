@@ -24,6 +24,13 @@ const devices = (
   ] as const
 ).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
 
+const notInUse = /\b(?:no|not|off|without|prn|standby|(?:refus|declin|remov|stop|discontinu|wean)\w*)\b/i;
+
+/** "CPAP refused" and "Off ventilator" stay: the device alone would read as one that is in use. */
+function shortenDevice(text: string, { phrase, short }: (typeof devices)[number]): string {
+  return text.replace(phrase, found => (notInUse.test(found) ? found : short));
+}
+
 /** How long a word may be: the less, the more of them there are. */
 function wordLimit(text: string): number {
   const count = text.split(' ').length;
@@ -41,7 +48,6 @@ export function abbreviatePhrase(text: string, textType: string): string {
     const rest = fluidWords.reduce((result, word) => result.replace(word, ''), short);
     short = rest.replace(/ {2}/g, ' ') || short;
   }
-  if (textType.includes('O2DELIVERY'))
-    short = devices.reduce((result, { phrase, short }) => result.replace(phrase, short), short) || short;
+  if (textType.includes('O2DELIVERY')) short = devices.reduce(shortenDevice, short) || short;
   return shortenWords(short, wordLimit(short));
 }

@@ -155,6 +155,9 @@ test.each([
   ['Highflow nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['Hi-flow heated nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['Endotracheal tube', 'O2DELIVERY', 'Endot. tube'],
+  ['CPAP refused', 'O2DELIVERY', 'CPAP refused'],
+  ['Off ventilator', 'O2DELIVERY', 'Off Venti.'],
+  ['Room air, BiPAP PRN', 'O2DELIVERY', 'RA, BiPAP PRN'],
 ])('%s, as a text of the kind %s, is shortened to %s', (text, kind, short) => {
   expect(abbreviatePhrase(text, kind)).toBe(short);
 });
