@@ -38,6 +38,12 @@ test.for<[string, string, unknown, string, string?]>([
   ['QM', 'SEPSIS', { ews: 5 }, 'EWS: 5', 'red'],
   ['QM', 'SEPSIS', { ews: 0 }, ''],
   ['QM', 'RESTRAINT', { active_cnt: 1, list: [order] }, 'Wrist 01/21'],
+  [
+    'QM',
+    'RESTRAINT',
+    { active_cnt: 1, dc_cnt: 1, list: [{ ...order, status: 'Discontinued', order_desc: 'Vest' }, order] },
+    'Wrist 01/21',
+  ],
   ['QM', 'RESTRAINT', { active_cnt: '3' }, 'Multiple active orders'],
   [
     'QM',

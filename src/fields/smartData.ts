@@ -129,8 +129,9 @@ function restraintText(data: Record<string, unknown>, localDates: LocalDates, no
   const orders = recordsOf(data.list);
   if (active >= 2) return 'Multiple active orders';
   if (active === 1) {
-    const [order] = orders;
-    if (!order || textOf(order.status).toUpperCase() !== 'ORDERED') return '';
+    // Those that it has taken the place of may stand before it.
+    const order = orders.find(({ status }) => textOf(status).toUpperCase() === 'ORDERED');
+    if (!order) return '';
     const end = readDate(textOf(order.end_dt_tm));
     return `${textOf(order.order_desc)}${end ? ` ${localDates(dayjs(end).format('MM/DD'))}` : ''}`;
   }
