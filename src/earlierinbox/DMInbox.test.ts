@@ -322,6 +322,15 @@ test('what a colleague has dealt with leaves the list once another screen has le
   await expect.poll(shown).toEqual(['Order 2']);
 });
 
+test('an order that is to be discontinued does not read as if it were to be given', async () => {
+  const list = items('Heparin', [1], { task_activity: 'Discontinue' });
+  await openInbox({
+    '/message_center/folder/get': ({ type }) => ({ list: type === 'ORDERS' ? list : [] }),
+  });
+  await tab('Orders').click();
+  await expect.element(page.getByText('Discontinue: Heparin 1')).toBeVisible();
+});
+
 test('a conversation is muted until it is unmuted, whatever the user has chosen, and is told so', async () => {
   const { inbox, requests } = await openInbox({
     '/inbox/read': () => ({

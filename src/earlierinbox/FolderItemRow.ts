@@ -4,6 +4,7 @@ import { store, tellUndone } from '../app/requests/store';
 import { InboxRow, type RowActions, type RowArguments, type RowFace } from '../inboxitems/InboxRow';
 import { DMInboxListItemDocument } from '../messagecenter/DMInboxListItemDocument';
 import { DMInboxListItemResults } from '../messagecenter/DMInboxListItemResults';
+import { orderTitle } from '../messagecenter/describeOrder';
 import {
   confirmEndorsement,
   findEndorsed,
@@ -37,6 +38,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
   }
 
   override get title(): string {
+    if (this._folder === 'orders') return orderTitle(this._data);
     return this._data.subject || this._data.event_title_text;
   }
 

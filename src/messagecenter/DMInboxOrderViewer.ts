@@ -3,6 +3,7 @@ import { ComponentBase, type ComponentDefaults, loadingPage } from '../framework
 import { onActions } from '../ui';
 import template from './DMInboxOrderViewer.html?raw';
 import { decideOrder } from './decideOrder';
+import { orderTitle } from './describeOrder';
 import './folderPages.css';
 import { noteText } from './noteText';
 import type { MessageCenterItem } from './records';
@@ -49,9 +50,11 @@ export class DMInboxOrderViewer extends ComponentBase<OrderViewerData> {
 
   _buildDataOptionsTpl() {
     const { order_detail, ...data } = this._data;
+    const { order_title: subject, order_action: task_activity } = data;
     const [order_date] = order_detail.creation_dt_tm.split(' ');
     return {
       ...data,
+      order_title: orderTitle({ subject, task_activity }),
       order_detail: noteText(order_detail.detail_display),
       order_date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(order_date),
     };

@@ -56,6 +56,12 @@ test('an order is co-signed once its patient and its name have been confirmed', 
   expect(left).not.toContain(order.order_id);
 });
 
+test('the page of an order that is to be discontinued does not read as if it were to be given', async () => {
+  const { order } = await openOrder({ task_activity: 'Discontinue' });
+  const title = page.getByRole('heading', { name: `Discontinue: ${order.subject}` });
+  await expect.element(title).toBeVisible();
+});
+
 test('who refuses an order of many lines sees the reason that goes with it', async () => {
   await openOrder({
     order_detail: { detail_display: 'Amino acids 10 %, 60 g per liter, '.repeat(40), creation_dt_tm: '' },
