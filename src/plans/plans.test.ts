@@ -142,6 +142,18 @@ test('who has written on a medication that has ended meanwhile reads so, and is 
   expect(notSaved([reason]).toFragment().textContent).not.toContain('Save again');
 });
 
+test('a medication that has ended does not pass for one that is given, whatever the flag looks like', async () => {
+  const { app, hospital } = await signedInApp();
+  const list = [
+    { class: 'SCH', name: 'Heparin', order_id: 1, discontinued_ind: true },
+    { class: 'SCH', name: 'Warfarin', order_id: 2, discontinued_ind: false },
+  ];
+  await hospital.fail('/pt_data/med_list/get', answered({ list }));
+  const meds = await show(new DMHandoffMedsList(app, samplePlace('Medications', { element_type_id: 420 })));
+  const names = [...meds.jqDom.querySelectorAll('b')].map(name => name.textContent);
+  expect(names).toEqual(["DC'ED: Heparin", 'Warfarin']);
+});
+
 test('a plan that stays open over midnight says that its day has passed, and stays locked', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -242,9 +242,8 @@ function shownTextOf(value: unknown): string {
   return _convertAsciiToChar(textOf(value));
 }
 
-/** Servers write 1 or true. */
 function flagOf(value: unknown): number {
-  return Number(value === true || numberOf(value) === 1);
+  return Number(numberOf(value) === 1);
 }
 
 /** The encounter that an alert is about; 0 when it is about none. */

@@ -42,7 +42,7 @@ export interface ClinicalEvent {
 }
 
 /** Nothing is no 0, which says that a result is normal. */
-const flagOf = (value: unknown) => readNumber(textOf(value));
+const flagOf = (value: unknown) => (value === true ? 1 : readNumber(textOf(value)));
 
 const readResult = recordReader<ClinicalEventResult>({
   result_val: textOf,

@@ -91,7 +91,7 @@ test.each([
 
 test('severe allergies come first, and those no longer active not at all', async () => {
   const { app } = await signedInApp();
-  const line = async (...list: [allergen: string, severity?: string, active_ind?: number][]) => {
+  const line = async (...list: [allergen: string, severity?: string, active_ind?: unknown][]) => {
     answer(app, {
       list: list.map(([allergen, severity, active_ind = 1]) => ({ allergen, severity, active_ind })),
     });
@@ -100,6 +100,7 @@ test('severe allergies come first, and those no longer active not at all', async
   expect(await line(['C'], ['<A>', 'SEVERE'], ['D', 'Severe', 0], ['B', 'severe'])).toBe('Title <A>, B, C');
   expect(await line(['C', 'Mild'])).toBe('Title C');
   expect(await line(['', 'Severe'])).toBe('Title Unnamed allergy'); // it is not "none"
+  expect(await line(['Latex', 'Severe', true], ['D', 'Severe', false])).toBe('Title Latex');
 });
 
 test.each([{}, { showValueWrap: 1 }, { displayTemplate: 'DOCUMENTLIST' }])(

@@ -23,7 +23,9 @@ export function optionalText(value: unknown): string | undefined {
   return value === undefined || value === null ? undefined : textOf(value);
 }
 
+/** A flag may come as true in place of 1: as 0 an active allergy would be none. */
 export function numberOf(value: unknown): number {
+  if (value === true) return 1;
   const number = typeof value === 'string' ? readNumber(value) : value;
   return typeof number === 'number' && Number.isFinite(number) ? number : 0;
 }
