@@ -268,7 +268,7 @@ test('a report finds values and rows by name, with what became of a medication',
     { med: '', dose: '2' },
     null,
   ];
-  const med = [{ discontinued_ind: 1, stopped_ind: 1 }, { stopped_ind: '1' }, {}];
+  const med = [{ discontinued_ind: 1, stopped_ind: 1 }, { stopped_ind: '1' }, {}, { suspended_ind: 1 }];
   const reply = {
     count: 3,
     text: 'none',
@@ -287,7 +287,7 @@ test('a report finds values and rows by name, with what became of a medication',
       { med: "DC'ED: A", dose: '5' },
       { med: 'STOPPED: B', dose: '$1' },
       { med: 'C' },
-      { dose: '2' },
+      { dose: 'SUSPENDED: 2' },
     ],
   });
 });

@@ -33,9 +33,12 @@ export function reportValues(
     const states: unknown[] = Array.isArray(med) ? med : [];
     values[`${name}_list`] = item.flatMap((row: unknown, position) => {
       const texts = named<string>();
-      for (const [index, [member, text]] of Object.entries(recordOf(row)).entries())
-        if (textOf(text))
-          texts[member] = (index === 0 ? medicationState(states[position]) : '') + shown(text);
+      let state = medicationState(states[position]);
+      for (const [member, text] of Object.entries(recordOf(row))) {
+        if (!textOf(text)) continue;
+        texts[member] = state + shown(text);
+        state = ''; // with the name, or with what stands in its place
+      }
       return Object.keys(texts).length > 0 ? [texts] : [];
     });
   }
