@@ -42,15 +42,21 @@ test('a critical result keeps its sign, whatever stands there and whatever was b
   expect(looks).toEqual(['Note*', 'Pend*', '–', '7.2'].map(text => [text, 'critical', '03/04/2024 06:00']));
 });
 
-test('of two events for one place the later counts, unless it has nothing for the day', () => {
+test('of two events for one place the newer result counts, of one time the later event', () => {
   const events = readClinicalEvents([
     chem('CHEM_NA', '04 06:00 140', '03 06:00 138'),
     chem('Chem_Na', '04 05:00 139'),
+    chem('CHEM_K', '04 06:00 4.1'),
+    chem('CHEM_K', '04 14:00 6.8', '04 05:00 4'),
+    chem('CHEM_K', '04 14:00 6.9'),
     { ...chem('CHEM_CA', '04 06:00 9.1'), class: 'CHEM10' },
   ]);
   const texts = (day: Date) =>
     [...fishboneValues(events, ['CHEM7'], day)].map(([place, { text }]) => [place, text]);
-  expect(texts(today)).toEqual([['chem_na', '139']]);
+  expect(texts(today)).toEqual([
+    ['chem_na', '140'],
+    ['chem_k', '6.9'],
+  ]);
   expect(texts(yesterday)).toEqual([['chem_na', '138']]);
 });
 

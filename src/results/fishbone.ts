@@ -39,21 +39,36 @@ function shown(result: ClinicalEventResult, event: ClinicalEvent): FishboneValue
   return { text, look: look === 'critical' ? look : 'note', event_id, event_cd };
 }
 
-/** The day's newest values of some batteries, by the place that the event names: "chem_na"; of two events for one place the later's. */
+/**
+ * The day's newest values of some batteries, by the place that the event names: "chem_na". Several events may have one
+ * place, such as the laboratory's and the bedside's; of values of one time the later event's counts.
+ */
 export function fishboneValues(
   events: readonly ClinicalEvent[],
   batteries: readonly string[],
   day: Date,
 ): Map<string, FishboneValue> {
+  const charted = new Map<string, { result: ClinicalEventResult; event: ClinicalEvent }[]>();
+  for (const event of batteries.flatMap(battery => events.filter(event => event.class === battery))) {
+    const place = event.event.toLowerCase();
+    const results = resultsOf(event, day).map(result => ({ result, event }));
+    charted.set(place, [...results, ...(charted.get(place) ?? [])]);
+  }
   const values = new Map<string, FishboneValue>();
-  for (const battery of batteries) {
-    for (const event of events.filter(event => event.class === battery)) {
-      const results = resultsOf(event, day);
-      const taken = results.find(isKnown) ?? results[0];
-      if (taken) values.set(event.event.toLowerCase(), shown(taken, event));
-    }
+  for (const [place, results] of charted) {
+    const newest = results.toSorted((a, b) => compareTimes(b.result, a.result));
+    const taken = newest.find(({ result }) => isKnown(result)) ?? newest[0];
+    if (taken) values.set(place, shown(taken.result, taken.event));
   }
   return values;
+}
+
+/** Of one day. */
+function compareTimes(
+  { event_end_date: a }: ClinicalEventResult,
+  { event_end_date: b }: ClinicalEventResult,
+) {
+  return a < b ? -1 : Number(a > b);
 }
 
 /** When the day's battery was taken, "MM/DD/YYYY HH:mm", or why there is no one time. */
