@@ -1,4 +1,4 @@
-import { isFormatted, keepAngles } from '../app/text/keepAngles';
+import { breaksLines, isFormatted, keepAngles } from '../app/text/keepAngles';
 import { type Markup, markup, sanitise } from '../ui';
 
 const blocks = 'div, p, li, td, th, blockquote, pre, h1, h2, h3, h4, h5, h6';
@@ -17,7 +17,12 @@ export function toStoredLines(html: string): string {
 
 /** A stored text, which may be a plain one. */
 export function formattedLines(stored: string): Markup {
-  if (isFormatted(stored)) return sanitise(keepAngles(stored), { strict: true });
+  if (isFormatted(stored)) {
+    const html = keepAngles(stored);
+    // Within a tag, where Word has line breaks, they stay.
+    const inLines = () => html.replace(/<[^<>]*>|\n/g, piece => (piece === '\n' ? '<br>' : piece));
+    return sanitise(breaksLines(stored) ? inLines() : html, { strict: true });
+  }
   const lines = stored ? stored.split('\n') : [];
   return markup`${lines.map(line => markup`<div>${line}</div>`)}`;
 }

@@ -199,7 +199,11 @@ test.for([
   expect(toStoredLines(toEditorLines(stored ?? ''))).toBe(stored);
 });
 
-test('one letter typed neither takes a strike away nor cuts a plain text at its "<"', async () => {
+test('a line break within a tag, as Word writes it, ends no line and breaks no tag', () => {
+  expect(toEditorLines('<b\nclass="a">K >5</b>\n5 &lt; 6')).toBe('<b>K &gt;5</b><br>5 &lt; 6');
+});
+
+test('one letter typed neither takes a strike away, nor cuts a plain text at its "<", nor joins two lines', async () => {
   const { app, hospital } = await signedInApp();
   for (const [stored, kept] of [
     [
@@ -207,6 +211,7 @@ test('one letter typed neither takes a strike away nor cuts a plain text at its 
       /<s>Heparin.*<s>5 mg/,
     ],
     ['K <normal range. Stop heparin\nINR 2', /K &lt;normal range. Stop heparin<\/div><div>INR 2/],
+    ['Hold if <b>BP</b> &lt;90\n10 units at night', /&lt;90<\/div><div>10 units/],
   ] as const) {
     const first = await show(new DMHandoffInputTextBox(app, samplePlace('Illness', fields.illness)));
     first.data.pending_change = stored;

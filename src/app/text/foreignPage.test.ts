@@ -122,9 +122,12 @@ test('the second tap of a double one hits nothing that stands in a page', () => 
   expect(taps).toEqual(['Next']);
 });
 
-test('a plain text stays one, with its lines', () => {
-  const page = openPage(foreignPage('K <normal range.\nStop heparin'));
-  const text = contentOf(page.querySelector('foreign-page'))?.querySelector('div');
-  expect(text?.textContent).toBe('K <normal range.\nStop heparin');
-  expect(getComputedStyle(text ?? page).whiteSpaceCollapse).toBe('preserve');
+test.each([
+  'K <normal range.\nStop heparin',
+  'K &lt;normal range.\nStop heparin',
+  '<b>K</b> &lt;normal range.\nStop heparin',
+])('a text that breaks its lines itself keeps them: %s', text => {
+  const shown = contentOf(openPage(foreignPage(text)).querySelector('foreign-page'))?.querySelector('div');
+  expect(shown?.textContent).toBe('K <normal range.\nStop heparin');
+  expect(shown && getComputedStyle(shown).whiteSpaceCollapse).toBe('preserve');
 });

@@ -1,7 +1,7 @@
 import { type Markup, markup, sanitise } from '../../ui';
 import './foreignPage.css';
 import usualStyle from './foreignPageContent.css?inline';
-import { isFormatted, keepAngles } from './keepAngles';
+import { breaksLines, isFormatted, keepAngles } from './keepAngles';
 import { tellSideways } from './tellSideways';
 
 /*
@@ -74,9 +74,10 @@ function stylesIn(html: string): string {
 
 /** Text from outside, a whole page or plain, in markup. */
 export function foreignPage(text: string): Markup {
-  const content = isFormatted(text)
+  const words = isFormatted(text)
     ? sanitise(keepAngles(text), { keep: ['id', 'name', 'for', 'form'] })
-    : markup`<div style="white-space: pre-wrap">${text}</div>`;
+    : text;
+  const content = breaksLines(text) ? markup`<div style="white-space: pre-wrap">${words}</div>` : words;
   return markup`<foreign-page data-css="${stylesIn(text)}"><template>${content}</template></foreign-page>`;
 }
 

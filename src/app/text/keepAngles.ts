@@ -21,3 +21,11 @@ export function keepAngles(text: string): string {
 export function isFormatted(text: string): boolean {
   return /&(#\d+|#x[\da-f]+|[a-z]\w+);/i.test(text) || keepAngles(text).includes('<');
 }
+
+const withinLines = 'a|abbr|b|big|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|tt|u';
+const otherTag = new RegExp(`<(?!/?(?:${withinLines})\\b)[a-z]`, 'i');
+
+/** Whether its line breaks end its lines, as in a plain text: none of its tags does. */
+export function breaksLines(text: string): boolean {
+  return !otherTag.test(keepAngles(text));
+}
