@@ -178,14 +178,19 @@ test.each([345, 360, 390])('on a phone %i pixels wide no line ends within a numb
   for (const date of page.getByText('03/05/2026').elements()) expect(linesOf(date)).toBeLessThanOrEqual(2);
 });
 
-test('a result in words has the whole width of a phone', async () => {
-  const result_val = 'Gram positive cocci in clusters, aerobic bottle only';
+test('a result in words has the whole width of a phone, and its lines', async () => {
+  const result_val = 'Gram positive cocci in clusters, aerobic bottle only\nR Ampicillin\nS Vancomycin';
   const result = { event_id: 1, event_disp: 'Culture', result_val, event_end_date: '03/05/2026 05:40:00' };
-  const culture = { event: 'CULTURE', results: [result] };
+  const formatted = { ...result, event_id: 2, result_val: '<div>No growth</div>\n<div>Day 2</div>' };
+  const culture = { event: 'CULTURE', results: [result, formatted] };
   await openResults({ '/pt_data/clinical_event/get': () => ({ events: [culture] }) });
-  const cell = page.getByRole('cell', { name: result_val, exact: true });
+  const cell = page.getByRole('cell', { name: /^Gram positive/ });
   await expect.element(cell).toBeVisible();
   expect(cell.element().getBoundingClientRect().width).toBeGreaterThan(innerWidth / 2);
+  const value = cell.getByText(/R Ampicillin/).element();
+  expect(getComputedStyle(value).whiteSpaceCollapse).toBe('preserve-breaks');
+  // Between tags that end lines another break would be an empty line.
+  expect(getComputedStyle(page.getByText('Day 2').element()).whiteSpaceCollapse).toBe('collapse');
 });
 
 test('who opens a long report sees that it can be commented on', async () => {

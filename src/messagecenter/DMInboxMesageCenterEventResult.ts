@@ -4,7 +4,7 @@ import { insist } from '../app/requests/insist';
 import { Entry } from '../app/requests/journal';
 import { isOn, textOf } from '../app/requests/reading';
 import { tellUndone } from '../app/requests/store';
-import { keepAngles } from '../app/text/keepAngles';
+import { breaksLines, keepAngles } from '../app/text/keepAngles';
 import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, type Resolve } from '../framework';
 import { normalcyOf } from '../results/clinicalEvents';
@@ -204,16 +204,16 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
   private _rowOf(found: ItemResult): ResultRow {
     const { event, result, event_id, name } = found;
-    const { result_units_display: units } = result;
+    const { result_val, result_units_display: units } = result;
+    const text = sanitise(keepAngles(result_val), { strict: true });
+    // Where tags end the lines, those between them would be empty ones.
+    const value = breaksLines(result_val) ? text : markup`<span style="white-space: normal">${text}</span>`;
     return {
       event_id,
       name: units ? `${name} (${units})` : name,
       subject: withWarning(found),
-      value: withNormalcy(
-        sanitise(keepAngles(result.result_val), { strict: true }),
-        normalcyOf(result, event),
-      ),
-      is_long: /\S{11}|.{17}/s.test(plainText(result.result_val)),
+      value: withNormalcy(value, normalcyOf(result, event)),
+      is_long: /\S{11}|.{17}/s.test(plainText(result_val)),
       date: this.parent.daxelMobileUtilities._parseAndFormatDateContent(result.event_end_date),
     };
   }

@@ -1,13 +1,15 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import '../screens';
 import type { Failure } from '../../demo/hospital/types';
 import { tellUnfinished } from '../app/requests/tellUnfinished';
 import { Session } from '../app/session/Session';
+import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
 import { alertNamed } from '../testing/alertNamed';
 import { answerBy } from '../testing/answerBy';
 import { alert } from '../testing/inboxSamples';
 import { closeToast, pages } from '../ui';
+import { DMInboxListItemNotify } from './DMInboxListItemNotify';
 import { ReminderActions } from './ReminderActions';
 
 const popup = page.getByRole('dialog');
@@ -81,6 +83,39 @@ test('a result is endorsed with all its events, and leaves the list only when th
   void actions.openStandard();
   await button('Endorse').click();
   await expect.poll(async () => (await hospital.received(review)).at(-1)?.list).toEqual([{ event_id: 77 }]);
+});
+
+test('a report in words has its lines in the inbox, in its alert and where it is answered', async () => {
+  const { app, actions, reminder, inbox } = await alertNamed('Critical potassium');
+  const value = 'R Ampicillin\nS Vancomycin';
+  for (const event of reminder.events) Object.assign(event, { desc: 'Blood culture', value, units: '' });
+  const row = new DMInboxListItemNotify(app, reminder, {
+    patientLine: new DMInboxPatientDemographics(app, 'notify'),
+    vendor: null,
+    isChecked: () => false,
+    remove: () => {},
+  });
+  inbox.append(row.render());
+  const expectLines = async (place: Locator) => {
+    const report = place.getByText(/R Ampicillin/).first();
+    await expect.element(report).toBeVisible();
+    expect(getComputedStyle(report.element()).whiteSpaceCollapse).toBe('preserve-breaks');
+  };
+  await expectLines(page.elementLocator(inbox));
+  void actions.openStandard();
+  await expectLines(popup);
+  await button('Acknowledge').click();
+  await expectLines(page.getByRole('main'));
+});
+
+test('what an alert tells has its lines', async () => {
+  const { actions } = await alertNamed('Acute kidney injury?', {
+    reminder_text: 'Creatinine 2.1\n2 doses of gentamicin are due',
+  });
+  void actions.openStandard();
+  const told = popup.getByText(/Creatinine 2\.1/);
+  await expect.element(told).toBeVisible();
+  expect(getComputedStyle(told.element()).whiteSpaceCollapse).toBe('preserve-breaks');
 });
 
 test('an alert whose value has been corrected since says so before it is acted on', async () => {
