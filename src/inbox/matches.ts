@@ -1,4 +1,5 @@
 import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
+import { replyText } from '../messagecenter/replyText';
 import type { InboxFilter } from './resources';
 
 /** Whether what the user has typed stands in an item: of an alert in its title, its first event or its patient's name. */
@@ -12,7 +13,8 @@ export function matchesSearch(item: InboxItem, text: string): boolean {
         item.regarding.display_name,
       ]
     : valuesIn(item);
-  return searched.join(' ').toLowerCase().includes(text.toLowerCase());
+  const found = searched.join(' ').toLowerCase();
+  return [text, replyText(text)].some(it => found.includes(it.toLowerCase())); // messages hold "H&H" as markup
 }
 
 function valuesIn(value: unknown): unknown[] {
