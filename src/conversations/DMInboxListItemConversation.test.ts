@@ -84,11 +84,11 @@ test('it is marked read and unread, dismissed and restored, once the hospital ha
   expect(await hospital.received('/conversation/user/update')).toMatchObject([{ dismissed_ind: 1 }]);
 });
 
-test('a task for a message holds the whole of it, with the dose at its end', async () => {
-  const message = 'Please increase the heparin rate to 1250 units/h';
+test('a task for a message holds the whole of it, with its lines and the dose at its end', async () => {
+  const message = 'Insulin now: 10\\n5 at night, and increase the heparin rate to 1250 units/h';
   const { act } = await open({ last_message: { ...last_message, message }, regarding: [patient] });
   act('Task');
   await expect
     .element(page.getByLabelText('Description:'))
-    .toHaveValue('F/U Reed: Please increase the heparin rate to 1250 units/h');
+    .toHaveValue('F/U Reed: Insulin now: 10\n5 at night, and increase the heparin rate to 1250 units/h');
 });

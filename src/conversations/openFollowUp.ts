@@ -10,8 +10,7 @@ export function openFollowUp(
   { message, sender_display_name, ...sender }: LastMessage & Partial<ConversationMessage>,
 ): void {
   const lastName = sender.sender_last_name || (/^[^,]*(?=,)/.exec(sender_display_name)?.[0] ?? '');
-  const text = message.replace(/\s+/g, ' ');
   const AddTask = screenClass('DMAddTask');
-  const task = { encntr_id, task_desc: taskFor(`${lastName}: ${text}`) };
+  const task = { encntr_id, task_desc: taskFor(`${lastName}: ${message}`) };
   app.openPage(new AddTask(app, task).render(), null, true);
 }
