@@ -68,6 +68,15 @@ test.each<[what: string, row: Parameters<typeof samplePatient>[0], shown: string
   expect(draw(samplePatient(row)).text()).toContain(shown);
 });
 
+test('the lines of a reason for admission do not run into one', () => {
+  const { item } = draw(samplePatient({ admit_ind: 1, one_liner: 'COPD, day 2&#13;&#10;4 L of oxygen' }));
+  document.body.append(item.jqDom);
+  onTestFinished(() => item.jqDom.remove());
+  const reason = item.jqDom.querySelector('.k7r-dm-patient-list-item-one-liner');
+  expect(reason?.textContent).toBe('COPD, day 2\n4 L of oxygen');
+  expect(reason && getComputedStyle(reason).whiteSpaceCollapse).toBe('preserve-breaks');
+});
+
 test('tasks beyond the limit wait behind a control; ticks show, and stored text is read', async () => {
   const row = samplePatient({
     tasks: [
