@@ -72,9 +72,17 @@ test.each([
     '<dl><dd style="text-decoration: line-through">Heparin<dd>Warfarin</dl>',
     '<div><div><s>Heparin</s></div><div>Warfarin</div></div>',
   ],
-])('what is struck out, raised, lowered or apart stays so in a strict reading: %s', (html, clean) => {
-  expect(sanitise(html, { strict: true }).toString()).toBe(clean);
-});
+  ['<ol class="a" start="3"><li>Heparin</li></ol>', '<ol start="3"><li>Heparin</li></ol>'],
+  [
+    '<table><tbody><tr><td rowspan="2" width="9">Monday</td><td>K 3.0</td></tr><tr><td>Na 140</td></tr></tbody></table>',
+    '<table><tbody><tr><td rowspan="2">Monday</td><td>K 3.0</td></tr><tr><td>Na 140</td></tr></tbody></table>',
+  ],
+])(
+  'what is struck out, raised, lowered, numbered or apart stays so in a strict reading: %s',
+  (html, clean) => {
+    expect(sanitise(html, { strict: true }).toString()).toBe(clean);
+  },
+);
 
 test('nobody else can make markup', () => {
   expect(() => new Markup('<script>', Symbol('markup'))).toThrow(TypeError);

@@ -103,6 +103,9 @@ const formatting =
     ' ',
   );
 
+/** Without these a value would stand below another day, and the third of a list would be its first. */
+const places = ['colspan', 'rowspan', 'start', 'reversed', 'type', 'value'];
+
 /** What else begins a line: without it, "4" and "10 units" would read as "410 units". */
 const lines =
   'address article aside center dd details dialog dir dl dt fieldset figcaption figure footer form header hgroup legend main menu nav search section summary'.split(
@@ -144,7 +147,7 @@ const namesAndLinks = ['id', 'name', 'for', 'form', 'popovertarget', 'commandfor
  * the caller reads, such as `field` in a site's report, or that reach no further than a tree of its own, such as `id`;
  * of others than HTML's own, only `data-…` stay by themselves, and without `data` not even these: what stands among the
  * app's own buttons must not pass for one.
- * `strict` keeps formatted text alone: no attributes, pictures or links.
+ * `strict` keeps formatted text alone: no pictures or links, and no attributes but those of tables and lists.
  *
  * Give the element that shows it `contain: content`, or parts of it could lie over the page around.
  */
@@ -156,7 +159,7 @@ export function sanitise(
     return new Markup(
       DOMPurify.sanitize(keepMeaning(html), {
         ALLOWED_TAGS: formatting,
-        ALLOWED_ATTR: [],
+        ALLOWED_ATTR: places,
         ALLOW_DATA_ATTR: false,
         ALLOW_ARIA_ATTR: false,
       }),
