@@ -1,5 +1,7 @@
+import { searchable } from '../app/text/searchable';
 import { type InboxItem, isConversation, isReminder } from '../inboxitems/items';
 import { replyText } from '../messagecenter/replyText';
+import { _convertAsciiToChar } from '../records/storedText';
 import type { InboxFilter } from './resources';
 
 /** Whether what the user has typed stands in an item: of an alert in its title, its first event or its patient's name. */
@@ -13,8 +15,8 @@ export function matchesSearch(item: InboxItem, text: string): boolean {
         item.regarding.display_name,
       ]
     : valuesIn(item);
-  const found = searched.join(' ').toLowerCase();
-  return [text, replyText(text)].some(it => found.includes(it.toLowerCase())); // messages hold "H&H" as markup
+  const found = searchable(_convertAsciiToChar(searched.join(' ')));
+  return [text, replyText(text)].some(it => found.includes(searchable(it))); // messages hold "H&H" as markup
 }
 
 function valuesIn(value: unknown): unknown[] {

@@ -29,6 +29,7 @@ describe('the text filter', () => {
   test('finds a task by the words on screen', () => {
     const row = samplePatient({ tasks: [{ descr: 'Call patient&#39;s family' }] });
     expect(matchesText("patient's")(row)).toBe(true);
+    expect(matchesText('patient’s')(row)).toBe(true);
     expect(matchesText('FAMILY')(row)).toBe(true);
     expect(matchesText('fam')(row)).toBe(false);
   });

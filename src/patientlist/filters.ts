@@ -1,3 +1,4 @@
+import { searchable } from '../app/text/searchable';
 import { dischargeColour } from '../records/discharge';
 import { nameParts, type PatientListProviderRecord, type PatientRowRecord } from '../records/records';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -15,10 +16,10 @@ export function applyFilter(rows: readonly PatientRowRecord[], shows: RowTest): 
 
 /** A short text is a unit, a location or the piece of a name; a longer one is sought in more places. */
 export function matchesText(search: string): RowTest {
-  const text = search.toLowerCase();
-  const is = (value: string) => value.toLowerCase() === text;
-  const begins = (value: string) => value.toLowerCase().startsWith(text);
-  const holds = (value: string) => value.toLowerCase().includes(text);
+  const text = searchable(search);
+  const is = (value: string) => searchable(value) === text;
+  const begins = (value: string) => searchable(value).startsWith(text);
+  const holds = (value: string) => searchable(value).includes(text);
 
   if (text.length < 2) return () => true;
   if (text.length < 4)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { searchable } from '../app/text/searchable';
 import { readDate, startOfDay } from '../records/dates';
 import type { OvernightFollowupRecord, PatientRowRecord, RowIdentity } from '../records/records';
 import { _convertAsciiToChar } from '../records/storedText';
@@ -118,9 +119,9 @@ export function matchesDayNight(filter: number): (entry: TaskListEntry) => boole
 
 /** Seeks the text in all that an entry says and in its ids and numbers. */
 export function matchesTaskText(search: string): (entry: TaskListEntry) => boolean {
-  const text = search.toLowerCase();
+  const text = searchable(search);
   const holds = (value: string | number | undefined) =>
-    value !== undefined && String(value).toLowerCase().includes(text);
+    value !== undefined && searchable(String(value)).includes(text);
   return entry =>
     holds(entry.descr) ||
     holds(_convertAsciiToChar(entry.descr)) ||

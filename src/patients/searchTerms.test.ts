@@ -11,6 +11,7 @@ test.each([
   ['Alpha,', ['Alpha', '']],
   ['Alpha, Beta, Gamma', ['Alpha', 'Beta']],
   ['Beta  Alpha', ['', 'Beta']],
+  ['O’Alpha', ["O'Alpha"]],
 ])('"%s" is searched as %j', (typed, terms) => {
   expect(nameTerms(typed).map(({ term }) => term)).toEqual(terms);
 });

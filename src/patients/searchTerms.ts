@@ -1,6 +1,6 @@
-/** What was typed, with no blank after a comma. */
+/** What was typed, with no blank after a comma, and "O'Brien" as the health record writes it, not as phones do. */
 export function normalisedName(typed: string): string {
-  return typed.trim().replace(/, +/g, ',');
+  return typed.trim().replace(/, +/g, ',').replace(/[‘’]/g, "'");
 }
 
 /** A name's terms, the last name first, from "Last, First" or "First Last". */
