@@ -125,6 +125,7 @@ test('everybody on a message is written to once', () => {
     [7, 1],
     [1, 0],
   ]);
+  expect(on([0, 0], [7, 1]), 'a pool is not named as one who gets it').toEqual([[7, 1]]);
 });
 
 test('what is typed arrives as typed; only a break may be written out', () => {
