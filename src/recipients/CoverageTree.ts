@@ -25,7 +25,7 @@ export class CoverageTree {
   ) {
     const { element } = this;
     onTap(element, (_, button) => this._turn(button), { on: '[aria-expanded]' });
-    onTap(element, (_, button) => this._refuse(this._rowAt(button)), { on: '.ui-disabled' });
+    onTap(element, (_, button) => this._tellUnreached(this._rowAt(button)), { on: '.ui-disabled' });
     element.addEventListener('change', ({ target }) => {
       if (target instanceof Element) this._choose(target);
       this.mark();
@@ -119,14 +119,15 @@ export class CoverageTree {
       // A service or a team stands for the roles and people below it.
       const item = box.closest('li');
       if (item) close(item);
-      for (const other of below(row))
-        if (['TEAM_ROLE', 'PROVIDER'].includes(other.parent_entity_name) && this._isChosen(other))
-          this._choice.deselect(tokenOf(other));
+      const covering = below(row).filter(it => ['TEAM_ROLE', 'PROVIDER'].includes(it.parent_entity_name));
+      for (const other of covering) if (this._isChosen(other)) this._choice.deselect(tokenOf(other));
+      // Chosen all the same. Where nobody is listed below it, nobody knows.
+      if (covering.length > 0 && !covering.some(it => it.isReached)) this._tellUnreached(row);
     }
     this._choice.select(tokenOf(row));
   }
 
-  private _refuse(row: CoverageRow | undefined): void {
+  private _tellUnreached(row: CoverageRow | undefined): void {
     if (!row) return;
     const { parent_entity_name, display_name } = row;
     this._app.showNotification(

@@ -89,6 +89,29 @@ test('a service stands for the roles and people below it, and opens to them only
   expect(names(saved.mock.lastCall?.[0])).toEqual(['Medicine - Medicine Gold', 'Medicine']);
 });
 
+test('who chooses a team that the message reaches nobody of is told so', async () => {
+  const { app, notify, open } = await openRecipients();
+  const team = (name: string, code: number, mobile_messaging_enabled_ind: number) => {
+    const holder = {
+      assign_parent_entity_id: code,
+      assign_name: `${name}, Jun`,
+      mobile_messaging_enabled_ind,
+    };
+    const roles = [{ role_name: 'On Call', team_role_reltn_id: code, assignments: [holder] }];
+    return { name, code, parent_name: name, parent_code: code, roles };
+  };
+  const services = [{ name: 'Medicine', code: 9, teams: [team('Blue', 2001, 1), team('Nights', 2002, 0)] }];
+  answerBy(app, { '/team_service/summary/get': () => ({ facilities: [{ name: 'Main Campus', services }] }) });
+  app.goBack();
+  open();
+  await button('Coverage').click();
+  await button('Medicine').click();
+  await box('Blue').click();
+  expect(notify).not.toHaveBeenCalled();
+  await box('Nights').click();
+  expect(String(notify.mock.lastCall?.[0])).toContain('no providers assigned to <b>Medicine - Nights</b>');
+});
+
 test('where only people can be chosen, services, teams and roles lead to them', async () => {
   const { notify, saved } = await openRecipients({ kinds: ['PROVIDER'] });
   await button('Coverage').click();
