@@ -85,6 +85,18 @@ test('a late answer is carried out, and is no longer told as failed; what else i
   expect(await page.getByText('Your changes are not saved.').isVisible()).toBe(true);
 });
 
+test('a chart that was asked for does not take the place of one to which the user has turned since', async () => {
+  const { page, speak } = await openChart();
+  const exchange = await speak();
+  const chart = page.locator('.ui-active');
+  await chart.getByRole('button', { name: /^Previous patient/ }).click();
+  const heading = chart.getByRole('heading', { name: 'Handoff: ABERNALD, ROSALIND' });
+  await heading.waitFor();
+  exchange.say(command('OPEN_CHART', 5103, 6103));
+  await expect.poll(() => exchange.isClosed).toBe(true);
+  expect(await heading.isVisible()).toBe(true);
+});
+
 test('without the permission the exchange goes on; a touch elsewhere ends it', async () => {
   const { page, speak } = await openChart({ mayRecord: false });
   const exchange = await speak();

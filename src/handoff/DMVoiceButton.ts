@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { noteWish } from '../app/pages/wishes';
 import { isSecureAddress } from '../app/requests/secureAddress';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import { phone } from '../phone';
@@ -74,12 +75,13 @@ export class DMVoiceButton extends ComponentBase<VoiceButtonData> {
       return;
     }
     this.data.active_recording = true;
+    const isWanted = noteWish();
     this._exchange = new VoiceExchange(voiceServerUrl, () => spokenPatients(this.parent), {
       heard: () => this._wait(),
       answered: reply => {
         this._end();
         this._untell(); // it comes late, and was told as failed
-        _executeUserVoiceCommand(this.parent, reply, this._data.selected_page === 'HANDOFF');
+        _executeUserVoiceCommand(this.parent, reply, this._data.selected_page === 'HANDOFF', isWanted);
       },
       failed: () => {
         // Who has been told already is not told twice.

@@ -19,8 +19,16 @@ export function spokenPatients(app: DAXELMobile): string {
   return JSON.stringify({ type: 'PTLIST', message });
 }
 
-/** Does what the server has understood, or tells why it has not. */
-export function _executeUserVoiceCommand(app: DAXELMobile, reply: string, isInChart: boolean): void {
+/**
+ * Does what the server has understood, or tells why it has not. No chart takes the place of another one to which the user
+ * has turned since they spoke.
+ */
+export function _executeUserVoiceCommand(
+  app: DAXELMobile,
+  reply: string,
+  isInChart: boolean,
+  isWanted: () => boolean,
+): void {
   const command = parseJson(reply);
   if (!isRecord(command)) {
     app.showNotification(reply, { type: 'error' });
@@ -29,7 +37,7 @@ export function _executeUserVoiceCommand(app: DAXELMobile, reply: string, isInCh
   const patient = { person_id: numberOf(command.personID), encntr_id: numberOf(command.encounterID) };
   try {
     if (command.command === 'ADD_TASK') addTask(app, patient, command, isInChart);
-    if (command.command === 'OPEN_CHART') openChart(app, patient);
+    if (command.command === 'OPEN_CHART') openChart(app, patient, isWanted);
   } catch (error) {
     reportError(error);
     app.showNotification(`Fail to retreive the command asked: ${error}`, { type: 'error' });
@@ -60,12 +68,12 @@ function addTask(
   app.openPage(new AddTask(app, task, { reloadTasksHandoffPage }).render(), null, true);
 }
 
-function openChart(app: DAXELMobile, { person_id, encntr_id }: SpokenPatient): void {
+function openChart(app: DAXELMobile, { person_id, encntr_id }: SpokenPatient, isWanted: () => boolean): void {
   if (!person_id || !encntr_id) {
     app.showNotification('Patient was not recognized. Sorry, can you please repeat that?', { type: 'error' });
     return;
   }
   const rows = app.mediator.broadcast('GetPatientList') ?? [];
   const row = rows.find(it => it.person_id === person_id && it.encntr_id === encntr_id);
-  if (row) openHandoff(app, row);
+  if (row && isWanted()) openHandoff(app, row);
 }

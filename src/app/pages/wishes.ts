@@ -11,6 +11,13 @@ export function forgetWish(): void {
   wishes.cancel();
 }
 
+/** From a wish on: whether the user has tapped for nothing else since, nor turned to another page or patient. */
+export function noteWish(): () => boolean {
+  const isLatest = wishes.start();
+  const page = pages.active;
+  return () => isLatest() && page !== null && newestCopy(page) === pages.active;
+}
+
 /**
  * Covers the page while `find` gets what the next one needs, for which the user has tapped. Answers nothing when the user
  * has not waited, and has tapped for something else or turned to another page or patient since.
@@ -19,11 +26,10 @@ export async function findForWish<T>(
   owner: { readonly parent: DAXELMobile; readonly signal?: AbortSignal },
   find: () => Promise<T>,
 ): Promise<T | undefined> {
-  const isLatest = wishes.start();
-  const page = pages.active;
+  const isWanted = noteWish();
   const end = owner.parent.showLoad();
   const uncover = owner.signal ? own(owner.signal, end) : end;
   const found = await find();
   uncover();
-  return isLatest() && page && newestCopy(page) === pages.active ? found : undefined;
+  return isWanted() ? found : undefined;
 }
