@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { AlertCriteriaFilter } from '../app/DaxelMobileUtilities';
+import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { Entry } from '../app/requests/journal';
 import type { RequestOf } from '../app/requests/Resources';
@@ -231,6 +232,11 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
     const number = kind === 'hours' && typed !== undefined ? Math.trunc(typed) || 24 : typed;
     const threshold = criteria.thresholds[type];
     if (threshold) threshold.value = number ?? null;
+    // Who types a number waits for its alert, also without a tap on the box beside it.
+    if (threshold && number !== undefined && !criteria.all) {
+      threshold.isWanted = true;
+      part(this.jqDom, `[name="threshold:${type}"]`, HTMLInputElement).checked = true;
+    }
     if (kind === 'amount') criteria.amount = number ?? null;
     if (kind === 'hours') criteria.hours = number ?? 24;
     field.ariaInvalid = String(number === undefined);

@@ -82,6 +82,23 @@ test('a first subscription to a result is made, and only with a threshold that h
   expect(more).toEqual([]); // what is there is not added again
 });
 
+test('a number that is typed is wanted, unless everything is told anyway', async () => {
+  const { hospital } = await openCriteria();
+  const above = page.getByLabelText('Greater than, value');
+  const all = page.getByLabelText('All Potassium results');
+  await all.click();
+  await above.fill('6');
+  await expect.element(all).toBeChecked();
+  await page.getByLabelText('Critical').click();
+  await above.fill('5.5');
+  await expect.element(page.getByLabelText('Greater than', { exact: true })).toBeChecked();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
+  expect(await hospital.received('/subscription/create')).toMatchObject([
+    { filters: [{ type: 'CRITICAL' }, { type: 'GREATER_THAN', value: 5.5 }] },
+  ]);
+});
+
 /** Until the test ends, the page looks as in a browser that doesn't know `field-sizing`. */
 function forgetFieldSizing(): void {
   const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
