@@ -23,8 +23,12 @@ export function measuredNumber(text: string): number | undefined {
 /** Figures that belong to a unit, as in "7.2 x10^3/uL" and "60 mL/min/1.73 m2". */
 const unitFigures = /x?\s*10\s?(?:[*^]\s?-?\d+|\(\d+\)|E\d+|[²³⁴-⁹]+)|\b1[.,]73(?!\d)/gi;
 
+/** What is said of a number that does not count: "4 units (refused)", "6.8 hemolyzed". */
+const takenBack = /^\D*\d.*(?:\b(?:not|held|error)\b|refus|omitted|cancel|ha?emoly[sz]ed)/is;
+
 /** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "2½", "3+", "2 x 250 mg" or "1 250 mL". */
 export function isCompound(value: string): boolean {
+  if (takenBack.test(value)) return true;
   const [, rest = ''] = /^\s*[><≥≤~=+-]*\s*[\d.,]+(.*)/s.exec(value) ?? [];
   return /^\+|[¼-¾⅐-⅞]|(?:^|[^a-z\d.,])[.,]?\d/i.test(rest.replace(unitFigures, ''));
 }

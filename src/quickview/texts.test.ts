@@ -37,6 +37,8 @@ test.each([
   [{ relation: 'min' }, ['1 250', '900'], '900'],
   [{ relation: 'sum' }, ['1.5', '>2', 'abc'], '3.5'],
   [{ relation: 'sum' }, ['0.1', '0.2'], '0.3'],
+  [{ relation: 'sum' }, ['held', '5'], '5'],
+  [{ relation: 'sum' }, ['4 mg refused', '5 mg'], '5 mg + 4 mg refused'],
   [{ relation: 'sum' }, ['250', '1 250'], '1 250 + 250'],
   [{ relation: 'sum' }, ['250', '~1 250'], '~1 250 + 250'],
   [{ relation: 'sum' }, ['250', 'about 500'], 'about 500 + 250'],
