@@ -80,3 +80,16 @@ test('of two equal largest values the range has the newer', () => {
   const results = valuesOf('5', '8', '8.0', '5.0');
   expect(rangeOf(results)).toEqual([results[0], results[1]]);
 });
+
+test.each([
+  ['degC', undefined],
+  ['Deg F ', '98.2'],
+  ['', '98.2'],
+])('beside 98.6 DegF a value in "%s" makes the range begin at %s', (units, least) => {
+  const values = [
+    { result_val: '98.6', result_units_display: 'DegF' },
+    { result_val: '98.2', result_units_display: units },
+  ];
+  const [event] = readClinicalEvents([{ results: values }]);
+  expect(rangeOf(event?.results ?? [])?.[0].result_val).toBe(least);
+});

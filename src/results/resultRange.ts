@@ -31,11 +31,17 @@ const isOpen = ({ result_val }: ClinicalEventResult) => /^\s*[><≥≤]/.test(re
 const isUnread = ({ result_val }: ClinicalEventResult) =>
   /\d/.test(result_val) && numberIgnoringFormat(result_val) === undefined;
 
+/** 98.6 °F is no more than 37 °C, and a row names one unit for both. */
+function haveOtherUnits(results: readonly ClinicalEventResult[]): boolean {
+  const units = results.map(it => it.result_units_display.replaceAll(/\s/g, '').toLowerCase()); // "mm Hg" is "mmHg"
+  return new Set(units.filter(Boolean)).size > 1;
+}
+
 /** The results with the smallest and the largest value, the newer of equal ones; none unless both are plain numbers. */
 export function rangeOf(
   results: readonly ClinicalEventResult[],
 ): [ClinicalEventResult, ClinicalEventResult] | undefined {
-  if (results.some(isUnread)) return undefined;
+  if (results.some(isUnread) || haveOtherUnits(results)) return undefined;
   const candidates = [...results.filter(isOpen), ...results];
   const smallest = extreme(candidates, (number, least) => number < least);
   const largest = extreme(candidates, (number, most) => number > most);
