@@ -312,6 +312,21 @@ test('who comes back to an open thread reads what no notification has brought', 
   await expect.element(page.getByText('Pressure 50/20')).toBeVisible();
 });
 
+test('who comes back to a thread without a network is not left to believe that nobody has answered', async () => {
+  const { hospital, say } = await open(601);
+  const mend = await hospital.fail('/conversation/read', { cut: true });
+  await say('No, stop the heparin');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  document.dispatchEvent(new Event('visibilitychange'));
+  const note = page.getByText('Failed to load new messages.');
+  await expect.element(note).toBeInViewport({ ratio: 0.9 });
+  await mend();
+  vi.advanceTimersByTime(20_000);
+  await expect.element(page.getByText('No, stop the heparin')).toBeVisible();
+  await expect.element(note).not.toBeVisible();
+});
+
 test('an open thread says who takes part by now', async () => {
   const { app, show } = await open(601);
   const thread = await show(605);

@@ -43,6 +43,9 @@ const defaults: ComponentDefaults<DMViewConversation> = {
 
 const maxNumMsgPrint = 20;
 
+/** In milliseconds: a network that took an answer away is often back soon. */
+const retry = 20_000;
+
 /** The page of a conversation: whom it is about, its messages, and where the user answers. */
 export class DMViewConversation extends ComponentBase {
   readonly conversationId: number;
@@ -70,6 +73,8 @@ export class DMViewConversation extends ComponentBase {
   private readonly _reader = new ReaderPlace(this, () => this._seenMostRecent());
   private readonly _aloneNote = markup`
     <p class="ui-note ui-warn" role="status" hidden><ui-icon name="warning"></ui-icon>Nobody else takes part in this conversation any more.</p>`.toElement();
+  private readonly _gapNote = markup`
+    <p class="ui-note ui-warn" role="status" hidden><ui-icon name="warning"></ui-icon>Failed to load new messages. There may be some that do not show here.</p>`.toElement();
   private readonly _more = new MoreRows(this, () => this._loadOlderMessages());
   private readonly _rows = new KeptRows<ConversationMessage, DMConvoMessage>(this, {
     readsUp: true,
@@ -137,7 +142,9 @@ export class DMViewConversation extends ComponentBase {
 
   protected override _render(): HTMLElement {
     const page = this._named(this.renderTemplate('k7r_tpl_dm_messaging_view_convo_page'));
-    page.querySelector('main')?.append(this._more.element, this._rows.element, this._aloneNote);
+    page
+      .querySelector('main')
+      ?.append(this._more.element, this._rows.element, this._gapNote, this._aloneNote);
     this._noteWhoReads();
     onActions(page, { back: () => this._footer?.leave() });
     page.addEventListener('backkey', press => {
@@ -234,10 +241,10 @@ export class DMViewConversation extends ComponentBase {
     if (!this.isLoaded) return;
     const { parent, conversationId, signal, _news: news } = this;
     const turn = ++news.asked;
-    // Nobody has asked for it: its failure is told to nobody.
     const since = await readSince(parent, conversationId, this._newestRead, { signal }).catch(
       () => undefined,
     );
+    if (turn === news.asked) this._noteGap(!since);
     // One that was overtaken would bring back who has left since.
     if (since && turn >= news.answered) {
       news.answered = turn;
@@ -245,6 +252,16 @@ export class DMViewConversation extends ComponentBase {
       this._takeMessages(since.messages);
     }
     this._seenMostRecent();
+  }
+
+  /** That nobody has answered must be true: the answer may be "No, stop it". */
+  private _noteGap(isThere: boolean): void {
+    const { _gapNote: note, _reader: reader, _news: news } = this;
+    const isNew = isThere && note.hidden;
+    note.hidden = !isThere;
+    if (isNew && reader.isNearEnd) reader.scrollToEnd('smooth');
+    const { asked } = news;
+    if (isThere) this.timeout(() => asked === news.asked && void this._catchUp(), retry);
   }
 
   private _takeMessages(read: ConversationMessage[]): void {
