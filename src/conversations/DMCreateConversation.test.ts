@@ -108,13 +108,17 @@ test.each([{ failing: [coverage, recent] as const }, { failing: [recent] as cons
   },
 );
 
-test('who cares for the patient is asked again when the recipients are chosen much later', async () => {
+test('who cares for the patient is asked again whenever recipients are chosen much later', async () => {
   const { hospital } = await open({ regarding_list: [abernald] });
-  await expect.poll(() => hospital.received(coverage)).toHaveLength(1);
-  vi.setSystemTime(Date.now() + 3_600_000);
-  await button('Choose recipients').click();
+  const loads = () => hospital.received(coverage);
+  await expect.poll(loads).toHaveLength(1);
+  for (const count of [2, 3]) {
+    vi.setSystemTime(Date.now() + 3_600_000);
+    await button('Choose recipients').click();
+    await expect.poll(loads).toHaveLength(count);
+    await button('Back').click();
+  }
   vi.useRealTimers();
-  await expect.poll(() => hospital.received(coverage)).toHaveLength(2);
 });
 
 test('a message that has been begun is not lost by a step back', async () => {

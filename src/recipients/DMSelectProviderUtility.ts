@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
-import { onActions } from '../ui';
+import { onActions, pages } from '../ui';
 import type { CoverageKind } from './coverageRows';
 import { DMInboxSelectRecipient } from './DMInboxSelectRecipient';
 import template from './DMSelectProviderUtility.html?raw';
@@ -60,8 +60,8 @@ export class DMSelectProviderUtility extends ComponentBase<SendToData, SendToOpt
   /** Who can be chosen for this patient is loaded before anybody asks for it: that may take long. */
   prepare(): DMInboxSelectRecipient {
     const encntr_id = this.options.encounterId?.() ?? null;
-    // One that has been opened stays as its user has left it.
-    const isOutdated = Math.abs(Date.now() - this._pageMadeAt) > lifetime && !this._page?.jqDom.isConnected;
+    const isOpen = this._page?.jqDom === pages.active;
+    const isOutdated = Math.abs(Date.now() - this._pageMadeAt) > lifetime && !isOpen;
     if (this._page?.data.encntr_id !== encntr_id || this._page.isIncomplete || isOutdated) {
       this._page?.destroy();
       this._page = this._makePage(encntr_id);
