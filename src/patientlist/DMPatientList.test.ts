@@ -556,20 +556,28 @@ test('above a wide list the column by which it is sorted is marked, also after a
   }
 });
 
-test('missing team information that another failure answered for is asked for again from the list', async () => {
-  const { app, hospital, list, names } = await openList();
-  const lift = await hospital.fail('/team/info/get', { refused: 'No answer' });
-  app.openPage(markup`<div class="ui-page"></div>`.toElement());
-  app.showNetworkErrorDialog(vi.fn(), vi.fn());
-  app.mediator.broadcast('UserPrefsUpdated');
-  await expect.poll(() => app.listNetworkErrorDialogs).toHaveLength(2);
-  await lift();
-  app.goBack();
-  const tryAgain = () => list.jqDom.querySelector<HTMLElement>('.k7r-jq-dm-patient-list-try-again');
-  await expect.poll(tryAgain).not.toBeNull();
-  tryAgain()?.click();
-  await expect.poll(() => names().length).toBeGreaterThan(20);
-});
+test.each(['from the list', 'for who comes back to it later'])(
+  'missing team information that another failure answered for is asked for again %s',
+  async how => {
+    const { app, hospital, list, names } = await openList();
+    const lift = await hospital.fail('/team/info/get', { refused: 'No answer' });
+    app.openPage(markup`<div class="ui-page"></div>`.toElement());
+    app.showNetworkErrorDialog(vi.fn(), vi.fn());
+    app.mediator.broadcast('UserPrefsUpdated');
+    await expect.poll(() => app.listNetworkErrorDialogs).toHaveLength(2);
+    await lift();
+    app.goBack();
+    const tryAgain = () => list.jqDom.querySelector<HTMLElement>('.k7r-jq-dm-patient-list-try-again');
+    await expect.poll(tryAgain).not.toBeNull();
+    if (how === 'from the list') tryAgain()?.click();
+    else {
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10 * 60_000);
+      onTestFinished(() => void vi.restoreAllMocks());
+      document.dispatchEvent(new Event('visibilitychange'));
+    }
+    await expect.poll(() => names().length).toBeGreaterThan(20);
+  },
+);
 
 test('an empty list tells a user without teams what to do', async () => {
   const { list } = await openList({ userId: 1002 });

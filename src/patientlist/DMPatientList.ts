@@ -312,7 +312,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   // What it loads
 
+  /** Without the teams, too, the list would go on loading for ever. */
   _refreshPtList(): void {
+    if (this._data.has_errors && !this._data.team_info) this._fetchTeamInfo();
     this.data.has_errors = false;
     this._fetchPatients();
   }
@@ -372,7 +374,6 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   private _tryAgain(): void {
     closeToast(); // it tells of the failure
-    if (!this._data.team_info) this._fetchTeamInfo();
     this._refreshPtList();
   }
 
