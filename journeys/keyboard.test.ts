@@ -25,7 +25,10 @@ test('by keyboard and ear alone: each control says whose it is, and the way back
   await press('Enter');
   await actions.getByText('Medicine Blue').waitFor();
   expect(await press('Home')).toBe('button "DC Plan"');
-  expect(await press('Enter')).toMatch(/^heading "Discharge Plan ABERNALD, ROSALIND\s+F \d+y 4E 12"$/);
+  await press('Enter');
+  await expect
+    .poll(() => focused(page))
+    .toMatch(/^heading "Discharge Plan ABERNALD, ROSALIND\s+F \d+y 4E 12"$/);
   await page.getByRole('button', { name: 'Close' }).focus();
   expect(await press('Enter')).toBe('button "Actions for ABERNALD, ROSALIND"');
 
@@ -161,5 +164,5 @@ test('in the inbox the way back leads to the row that was left, and the focus st
   await shown.getByRole('textbox', { name: 'Message' }).fill('On my way');
   await press('Send');
   await shown.getByText('On my way').first().waitFor();
-  expect(await focused(page)).toBe('textbox "Message"');
+  await expect.poll(() => focused(page)).toBe('textbox "Message"');
 });

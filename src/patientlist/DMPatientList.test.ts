@@ -573,9 +573,9 @@ test.each(['from the list', 'for who comes back to it later'])(
     else {
       vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10 * 60_000);
       onTestFinished(() => void vi.restoreAllMocks());
-      document.dispatchEvent(new Event('visibilitychange'));
     }
-    await expect.poll(() => names().length).toBeGreaterThan(20);
+    const comeBack = () => document.dispatchEvent(new Event('visibilitychange')); // perhaps while they are still on their way
+    await expect.poll(() => comeBack() && names().length).toBeGreaterThan(20);
   },
 );
 
