@@ -67,6 +67,20 @@ test('a sign-out hands over the chosen role, not another of its type, and once f
   expect(assignments[0]?.request).toMatchObject({ parent_entity_id: 90, parent_entity_name: 'PRSNL' });
 });
 
+const [me, colleague, another] = [1001, 2002, 2003];
+
+test.each<[who: string, holders: number[], receiver: number, leaves: number]>([
+  ['who shares a role signs out alone', [me, colleague], another, me],
+  ['who takes a shared role over signs the colleague out', [colleague, me], me, colleague],
+  ['who has a role alone can be its next holder, too', [me], me, me],
+  ['of two others the last one is signed out', [colleague, another], me, another],
+])('%s', (_who, holders, receiver, leaves) => {
+  const row = samplePatient({ roles: holders.map(holder => role(5, holder)) });
+  const provider = signOutProvider({ person_id: receiver, full_name: 'Elm, Kay' }, []);
+  const { assignments } = signOutRequests([row], { role_id: 5 }, provider, me);
+  expect(assignments.map(({ request }) => request.provider_id)).toEqual([leaves]);
+});
+
 test('only outsiders of a secured team are refused, and only where the user is bound to it', () => {
   const team = (
     team_id: number,
