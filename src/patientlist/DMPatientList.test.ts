@@ -166,10 +166,13 @@ test('a patient who is listed for a team and for a part of it stands there in di
   await answer();
 });
 
-test("a patient's menu, which covers the row, tells them from a namesake", async () => {
+test.each([
+  ['tells them from a namesake', 'GARROWBY', 'F 34y 5W 3'],
+  ['names no bed that they have left', 'JESMONDALE', 'M 64y - -'],
+])("a patient's menu, which covers the row, %s", async (_what, name, details) => {
   const { rows } = await openList();
-  rows('GARROWBY')[0]?.jqDom.querySelector<HTMLElement>('[data-action="more"]')?.click();
-  await expect.element(page.getByText('F 34y 5W 3')).toBeVisible();
+  rows(name)[0]?.jqDom.querySelector<HTMLElement>('[data-action="more"]')?.click();
+  await expect.element(page.getByText(details)).toBeVisible();
   closePopup();
 });
 

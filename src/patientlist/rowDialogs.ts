@@ -27,7 +27,8 @@ export function openAddTask(app: DAXELMobile, { person_id, encntr_id }: PatientR
 
 /** What tells patients from their namesakes, as in the row. */
 export function detailsOf(row: PatientRowRecord): string {
-  return [row.gender.charAt(0), shortAge(row, new Date()), row.unit, row.room].join(' ');
+  const place = row.disch_ind === 1 ? ['-', '-'] : [row.unit, row.room]; // another patient may have the bed by now
+  return [row.gender.charAt(0), shortAge(row, new Date()), ...place].join(' ');
 }
 
 function dialogData(app: DAXELMobile, row: PatientRowRecord): RowDialogData {
