@@ -489,6 +489,25 @@ test('in a long Task List the task that is read stays there when the panel of th
   expect(inSight()).toBe(before);
 });
 
+test('the task that is read stays there when one above it has been saved', async () => {
+  const { app, list } = await openList();
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  const tasks = () => [...list.jqDom.querySelectorAll('.k7r-dm-patient-task-list-item')];
+  const count = tasks().length;
+  tasks()[0]?.querySelector<HTMLElement>('[data-task-id]')?.click();
+  const read = tasks()[9]?.textContent;
+  const top = () =>
+    tasks()
+      .find(row => row.textContent === read)
+      ?.getBoundingClientRect().top;
+  scrollBy(0, (top() ?? 0) - 20);
+  app.mediator.broadcast('RequestToSaveChanges');
+  await expect.poll(() => tasks().length).toBe(count - 1);
+  expect(top()).toBeCloseTo(20, -1);
+});
+
 test('who chooses an order before the patients have come finds them in it', async () => {
   const { app, hospital, list } = await openList();
   const answer = await hospital.fail('/pt_list/get', { silent: true });

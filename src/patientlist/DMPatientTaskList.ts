@@ -116,8 +116,15 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     return element;
   }
 
-  /** A tap that was on its way when others left or came would hit another patient's task: it does nothing. */
+  /**
+   * The first task in sight stays there when others above it have left or come. A tap that was on its way then would hit
+   * another patient's task: it does nothing.
+   */
   protected override _afterInDocument(): void {
+    const drawn = this._places;
+    const isRead = ([key, top]: [string, number]) => top > 0 && top < innerHeight && drawn.has(key);
+    const [key = '', top = 0] = [...this._formerPlaces].find(isRead) ?? [];
+    if (scrollY > 0) scrollBy(0, (drawn.get(key) ?? top) - top);
     const places = this._places;
     const hasMoved = [...this._formerPlaces].some(
       ([key, top]) => Math.abs((places.get(key) ?? top) - top) >= 10,
@@ -126,9 +133,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     if (hasMoved) for (const { element } of this._rows) element.animate([atRest, atRest], 400);
   }
 
-  /** Where the rows stand on screen. */
+  /** Where the rows stand on screen; not those that a search or filter hides. */
   private get _places(): Map<string, number> {
-    return new Map(this._rows.map(({ key, element }) => [key, element.getBoundingClientRect().top]));
+    const shown = this._rows.filter(({ element }) => element.isConnected);
+    return new Map(shown.map(({ key, element }) => [key, element.getBoundingClientRect().top]));
   }
 
   private _makeRow(
