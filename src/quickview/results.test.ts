@@ -58,6 +58,8 @@ test.each([
   ['3+', '3+'],
   ['1 1/2 tab', '1 1/2 tab'],
   ['4 units (refused)', '4 units (refused)'],
+  ['4 units withheld', '4 units withheld'],
+  ['4 units (declined)', '4 units (declined)'],
   ['6.8 hemolyzed', '6.8 hemolyzed'],
   ['2½ units', '2½ units'],
   ['4 to 6 units', '4 to 6 units'],
