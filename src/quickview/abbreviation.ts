@@ -12,7 +12,7 @@ const after = `(?: (?:\\d%|${words})*)?`;
 const devices = (
   [
     ['Room air', 'RA'],
-    ['(?:(?:Hi(?:gh)?[ -]?Flow|HF)(?: heated| humidified)* )+Nasal Cannula', 'HF-NC'],
+    ['(?:(?:Hi(?:gh)?[ -]?Flow|HF)(?: heated| humidified| oxygen| O2| via)* )+Nasal Cannula', 'HF-NC'],
     ['(?:Low[ -]Flow |LF )+Nasal Cannula', 'LF-NC'],
     [`${before}Nasal Cannula`, 'NC'],
     [`${before}Ventilator(?: mask)*`, 'Vent'],
@@ -24,7 +24,8 @@ const devices = (
   ] as const
 ).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
 
-const notInUse = /\b(?:no|not|off|without|prn|standby|(?:refus|declin|remov|stop|discontinu|wean)\w*)\b/i;
+const notInUse =
+  /\b(?:no|not|off|without|prn|standby|held|hold|d\/c|(?:refus|declin|remov|stop|discontinu|wean(?!ed to))\w*)\b/i;
 
 /** "CPAP refused" and "Off ventilator" stay: the device alone would read as one that is in use. */
 function shortenDevice(text: string, { phrase, short }: (typeof devices)[number]): string {
