@@ -22,6 +22,7 @@ test.each([
   ['an earlier number before an empty value', ['04 08:00 ', '04 06:00 140'], '140'],
   ['what is still to come', ['04 08:00 in progress'], 'Pend*'],
   ['a number before a newer comment', ['04 08:00 See comment', '04 06:00 5.9'], '5.9'],
+  ['the newest result, also where an hour has one digit', ['04 14:00 6.8', '04 9:30 4.1'], '6.8'],
   ['a comment', ['04 08:00 Hemolyzed, redrawn'], 'Note*'],
   ['a limit', ['04 08:00 <0.5'], 'Note*'],
   ['nothing of the day before', ['03 23:59 140'], undefined],

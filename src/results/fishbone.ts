@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { readDate } from '../records/dates';
 import {
   type ClinicalEvent,
   type ClinicalEventResult,
@@ -56,20 +57,14 @@ export function fishboneValues(
   }
   const values = new Map<string, FishboneValue>();
   for (const [place, results] of charted) {
-    const newest = results.toSorted((a, b) => compareTimes(b.result, a.result));
+    const newest = results.toSorted((a, b) => timeOf(b.result) - timeOf(a.result));
     const taken = newest.find(({ result }) => isKnown(result)) ?? newest[0];
     if (taken) values.set(place, shown(taken.result, taken.event));
   }
   return values;
 }
 
-/** Of one day. */
-function compareTimes(
-  { event_end_date: a }: ClinicalEventResult,
-  { event_end_date: b }: ClinicalEventResult,
-) {
-  return a < b ? -1 : Number(a > b);
-}
+const timeOf = ({ event_end_date }: ClinicalEventResult) => readDate(event_end_date)?.getTime() ?? 0;
 
 /** When the day's battery was taken, "MM/DD/YYYY HH:mm", or why there is no one time. */
 export function batteryDate(events: readonly ClinicalEvent[], battery: string, day: Date): string {
