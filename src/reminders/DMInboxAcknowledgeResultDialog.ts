@@ -157,7 +157,8 @@ export class DMInboxAcknowledgeResultDialog extends CriticalResultPage<Acknowled
   protected override _destroy(): void {
     const { is_sending, is_acknowledge_action_confirmed, reminder_desc, patient_name } = this._data;
     if (is_sending || this.parent.session.ended) return;
-    if (!this._isComplete && is_acknowledge_action_confirmed) {
+    const isMissed = this._lacksReminder || this._wants('ADD-TASK');
+    if (!this._isComplete && is_acknowledge_action_confirmed && isMissed) {
       this.parent.showNotification(
         markup`${this.whose}
           ${this._lacksReminder && markup`<p>${this._reminder.whatIsLeft}</p>`}

@@ -184,6 +184,19 @@ test('who gives up a changed reminder reads that it has been added as it was', a
   await expect.element(page.getByText('has been added to your message-center, but not as you')).toBeVisible();
 });
 
+test('who wants no reminder any more reads no warning about an alert that has been acknowledged', async () => {
+  const { hospital } = await writeReminder('Repeat at 6 pm');
+  await hospital.fail(reminderCreate, { refused: 'Folder is full' });
+  await button('Confirm').click();
+  const message = page.getByRole('alert');
+  await expect.element(message.getByText('Folder is full')).toBeVisible();
+  await message.getByRole('button', { name: 'Close' }).click();
+  await box('Add Reminder to Message Center').click();
+  await button('Back').click();
+  await expect.poll(() => document.querySelectorAll('.ui-page')).toHaveLength(1);
+  expect(message.elements()).toEqual([]);
+});
+
 test('a reminder that may have been stored is not taken for what it was changed to', async () => {
   const { hospital, inbox, details } = await writeReminder('Repeat at 6 pm');
   await hospital.fail(reminderCreate, { lost: true, times: 1 });
