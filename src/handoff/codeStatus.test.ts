@@ -19,6 +19,21 @@ test.for([
     [order('DNR', 'Per family wishes, Start: 05/04/24', 1)],
     { order: 'DNR', details: 'Per family wishes, Start: 05/04/24', isDnar: true },
   ],
+  [
+    'a detail that speaks of a DNR where none is ordered',
+    [order('Full Code', 'Family has declined DNR, Start: 05/04/24')],
+    { order: 'FULL CODE', details: 'Family has declined DNR, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNR whose detail speaks of full treatment',
+    [order('DNR', 'Full treatment of pain, Start: 05/04/24', 1)],
+    { order: 'DNR', details: 'Full treatment of pain, Start: 05/04/24', isDnar: true },
+  ],
+  [
+    'a name that leaves the choice to the detail',
+    [order('Full Code or DNR', 'DNR, Start: 05/04/24', 1)],
+    { order: 'DNR', details: 'Start: 05/04/24', isDnar: true },
+  ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
   [

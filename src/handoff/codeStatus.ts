@@ -8,14 +8,16 @@ export interface CodeStatus {
   isDnar: boolean;
 }
 
-const levels = /full|dna?r|do not (attempt|resus)/i;
+const levels = [/full|dnar|do not attempt/i, /dnr|do not resus/i];
 
 /** The order in words, and what else is known of it. */
 function parseDetails({ order_as, order_detail }: CodeStatusOrder): [order: string, details: string] {
   const start = order_detail.indexOf('Start: ');
   const order = order_detail.slice(0, Math.max(0, start - 2)); // without the comma before the date
-  // The detail may leave out what the order's own name says.
-  if (start < 3 || (levels.test(order_as) && !levels.test(order))) return [order_as, order_detail];
+  // The detail may leave out what the order's own name says, and speak of another level: "Family has declined DNR".
+  const named = levels.filter(level => level.test(order_as));
+  const isLeftOut = named.length > 0 && !named.some(level => level.test(order));
+  if (start < 3 || isLeftOut) return [order_as, order_detail];
   return [order, order_detail.slice(start)];
 }
 
