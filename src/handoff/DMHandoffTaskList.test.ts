@@ -269,6 +269,24 @@ test('a task can be due today, where the date picker begins', async () => {
   await expect.poll(pick).toContain(dayjs().format('MM-DD-YYYY'));
 });
 
+test("another day can be picked also where the phone's picker begins by filling in today", async () => {
+  const { list, press } = await openTasks();
+  const due = () => list.jqDom.querySelector('.k7r-dm-task-new [data-action="due"]')?.textContent;
+  press(list.jqDom.querySelector('.k7r-dm-task-new') ?? list.jqDom, 'due');
+  const field = page.getByLabelText('Other day');
+  const fill = (day: dayjs.Dayjs) => {
+    const input = field.element() as HTMLInputElement;
+    input.value = day.format('YYYY-MM-DD');
+    input.dispatchEvent(new Event('change'));
+  };
+  fill(dayjs());
+  await expect.element(field).toBeInTheDocument();
+  const day = dayjs().add(9, 'day');
+  fill(day);
+  await expect.element(field).not.toBeInTheDocument();
+  expect(due()).toContain(day.format('MM-DD-YYYY'));
+});
+
 test('a due day that is typed counts when the user goes on, not with its first figure', async () => {
   const { list, row, press } = await openTasks();
   const due = () => row('Wean oxygen').querySelector('[data-action="due"]')?.textContent?.trim();

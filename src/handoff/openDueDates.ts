@@ -67,9 +67,13 @@ export function openDueDates(
     const day = dayjs(field.value);
     const isNear = day.isValid() && Math.abs(day.diff(now, 'year', true)) <= 1;
     const value = isNear ? day.format('MM-DD-YYYY 00:00:00') : '';
-    if (isTyping) {
-      typed = value;
-      part(element, '.ui-date > span', HTMLElement).textContent = shown(value.slice(0, 10));
-    } else if (value) choose(value);
+    // An iPhone fills an empty field with today's date when its picker opens: the user has yet to choose.
+    const isPreset = !other && !typed && day.isSame(now, 'day');
+    if (value && !isTyping && !isPreset) {
+      choose(value);
+      return;
+    }
+    typed = value;
+    part(element, '.ui-date > span', HTMLElement).textContent = shown(value.slice(0, 10) || other);
   });
 }
