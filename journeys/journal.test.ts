@@ -120,6 +120,16 @@ async function setUpSubscription(page: Page): Promise<void> {
   await button(page, 'Save Changes').waitFor();
 }
 
+async function sendPage(page: Page): Promise<void> {
+  await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
+  await button(page, 'Select a section').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Team', exact: true }).click();
+  await button(page, 'Team Attending').click();
+  await page.getByLabel('Message:').first().fill('Please come');
+  await page.getByLabel('No callback required.').first().check();
+  await button(page, 'Send').first().click();
+}
+
 test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) => Promise<void>]>([
   ['a task that was only typed', undefined, /It is lost: Task: ABERNALD, ROSALIND$/, typeTask],
   [
@@ -176,18 +186,16 @@ test.each<[string, Resource | 'POST /relay' | undefined, RegExp, (page: Page) =>
       await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click();
     },
   ],
+  ['a page that has gone out', 'POST /relay', /It has been stored: Page: ABERNALD, ROSALIND$/, sendPage],
   [
-    'a page that has gone out',
-    'POST /relay',
-    /It has been stored: Page: ABERNALD, ROSALIND$/,
+    'a page that could not be sent and still stood there',
+    undefined,
+    /It is lost: Page: ABERNALD, ROSALIND$/,
     async page => {
-      await page.locator('.k7r-dm-patient-name', { hasText: 'ABERNALD' }).first().click();
-      await button(page, 'Select a section').click();
-      await page.getByRole('dialog').getByRole('button', { name: 'Team', exact: true }).click();
-      await button(page, 'Team Attending').click();
-      await page.getByLabel('Message:').first().fill('Please come');
-      await page.getByLabel('No callback required.').first().check();
-      await button(page, 'Send').first().click();
+      await page.route('**/*provider/details/get*', route => route.abort());
+      await sendPage(page);
+      const failure = page.getByRole('alert').filter({ hasText: 'Message not sent.' });
+      await failure.getByRole('button', { name: 'Close' }).click();
     },
   ],
 ])('who was locked out reads of %s, and whose it was', async (_what, resource, words, begin) => {

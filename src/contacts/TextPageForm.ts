@@ -97,6 +97,7 @@ export class TextPageForm extends ComponentBase<TextPageData> {
     this._isToLose = false;
     const sending = this._sendPage(this._pageIn(form));
     this._isToLose = !(await inertWhile(sending, form.closest('main') ?? form)); // with the other cards
+    if (this._isToLose && !this.signal.aborted) this._draft.begin(); // it still stands there
     this._isSending = false;
     this._check(form);
   }
