@@ -57,7 +57,11 @@ test('a page goes to the provider or to the pager on whose card it was written',
   const pager = card(page, 'Team pager');
   await pager.locator('summary').click();
   await pager.getByLabel('No callback required.').check();
+  await provider.getByLabel('Message:').fill('Please come');
   await pager.getByRole('button', { name: 'Send' }).click();
+  const sent = page.getByRole('status').filter({ hasText: 'Message sent.' });
+  await sent.getByRole('button', { name: 'Close' }).click();
+  await page.getByText('You left the text page to Ashgrove, Lena "Please come"').waitFor();
   await expect
     .poll(() => hospital.data.pages)
     .toEqual([

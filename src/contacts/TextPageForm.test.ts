@@ -61,7 +61,8 @@ test('beside a callback number that the form began with stands why "Send" waits'
 });
 
 test('who closes a text page that was written and not sent reads so', async () => {
-  const told = () => page.getByText(/You left the text page "K 6.8, please call"/).elements().length;
+  const told = () =>
+    page.getByText(/You left the text page to Ashgrove, Lena "K 6.8, please call"/).elements().length;
   const form = await openForm({ subject: 'Re: ABERNALD -' });
   await userEvent.fill(form.field('textarea'), 'K 6.8, please call');
   expect(told()).toBe(0);
@@ -73,5 +74,5 @@ test("who leaves the site's own text as it was has lost nothing", async () => {
   const form = await openForm({ subject: 'Re: ABERNALD -' });
   await userEvent.type(form.field('textarea'), '!{Backspace}');
   form.destroy();
-  expect(page.getByText(/You left the text page "Re: ABERNALD/).query()).toBeNull();
+  expect(page.getByText(/You left the text page to Ashgrove, Lena "Re: ABERNALD/).query()).toBeNull();
 });

@@ -56,8 +56,12 @@ export class TextPageForm extends ComponentBase<TextPageData> {
   protected override _destroy(): void {
     this._forgetDraft();
     if (!this._isToLose) return;
+    const { encounter, recipient_name } = this._data;
     const { message } = controlsOf(this.jqDom);
-    tellDropped(this.parent, this._data.encounter.full_name, `the text page "${message.value}"`);
+    const what = `the text page to ${recipient_name} "${message.value}"`;
+    // With a page from another card on its way, "Message sent." would pass for this one, too.
+    const isOtherSent = this.jqDom.closest('main')?.inert;
+    tellDropped(this.parent, encounter.full_name, what, isOtherSent);
   }
 
   /** The user's own may be longer. */
