@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { drawPicture } from '../../demo/phone/pictures';
 import '../screens';
@@ -107,6 +107,21 @@ test.each([{ failing: [coverage, recent] as const }, { failing: [recent] as cons
     await expect.element(page.getByText('Coverage for ABERNALD, ROSALIND:')).toBeVisible();
   },
 );
+
+test('services and teams that could not be loaded in advance are there when recipients are chosen', async () => {
+  const reported = vi.spyOn(console, 'error');
+  onTestFinished(() => reported.mockRestore());
+  const { app, caller, hospital } = await open();
+  const summary = '/team_service/summary/get';
+  await expect.poll(() => hospital.received(summary)).toHaveLength(1);
+  sessionStorage.clear();
+  await hospital.fail(summary, { status: 503, times: 1 });
+  app.openPage(new DMCreateConversation(app, caller, vi.fn()).render(), null, true);
+  await vi.waitFor(() => expect(String(reported.mock.calls)).toContain('_fetchFullCoverage'));
+  await button('Choose recipients').click();
+  await button('Coverage').click();
+  await expect.element(page.getByLabelText('Search services')).toBeVisible();
+});
 
 test('who cares for the patient is asked again whenever recipients are chosen much later', async () => {
   const { hospital } = await open({ regarding_list: [abernald] });
