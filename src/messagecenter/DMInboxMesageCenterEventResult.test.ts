@@ -178,6 +178,15 @@ test.each([345, 360, 390])('on a phone %i pixels wide no line ends within a numb
   for (const date of page.getByText('03/05/2026').elements()) expect(linesOf(date)).toBeLessThanOrEqual(2);
 });
 
+test('the sign of a critical result stands beside it, also when the laboratory has ended its line', async () => {
+  const results = [{ event_id: 1, event_disp: 'Potassium', result_val: '6.1\r\n', critical_ind: 1 }];
+  await openResults({ '/pt_data/clinical_event/get': () => ({ events: [{ results }] }) });
+  const sign = page.getByLabelText('critical', { exact: true });
+  await expect.element(sign).toBeVisible();
+  const { top, height } = page.getByText('6.1').element().getBoundingClientRect();
+  expect(sign.element().getBoundingClientRect().top).toBeLessThan(top + height / 2);
+});
+
 test('a result in words has the whole width of a phone, and its lines', async () => {
   const result_val = 'Gram positive cocci in clusters, aerobic bottle only\nR Ampicillin\nS Vancomycin';
   const result = { event_id: 1, event_disp: 'Culture', result_val, event_end_date: '03/05/2026 05:40:00' };

@@ -204,7 +204,8 @@ export class DMInboxMesageCenterEventResult extends ComponentBase<EventResultPag
 
   private _rowOf(found: ItemResult): ResultRow {
     const { event, result, event_id, name } = found;
-    const { result_val, result_units_display: units } = result;
+    const { result_units_display: units } = result;
+    const result_val = result.result_val.trim(); // a line break at its end would part it from its sign
     const text = sanitise(keepAngles(result_val), { strict: true });
     // Where tags end the lines, those between them would be empty ones.
     const value = breaksLines(result_val) ? text : markup`<span style="white-space: normal">${text}</span>`;
