@@ -89,7 +89,6 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       show_patient_search: true,
       ...options,
     };
-    this.own(pages.onChange(page => page.contains(this.jqDom) && this._followTime()));
   }
 
   /** The list needs nothing of what the search asks for. */
@@ -126,6 +125,11 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
       if (this._form?.nameField.getClientRects().length) this._form.nameField.focus({ preventScroll: true });
     }
     resolve();
+  }
+
+  /** Not before: one that nobody opens is never ended. */
+  protected override _init(): void {
+    this.own(pages.onChange(page => page.contains(this.jqDom) && this._followTime()));
   }
 
   protected override _render(parts?: readonly string[]): HTMLElement {
