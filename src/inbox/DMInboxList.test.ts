@@ -539,6 +539,25 @@ test('while the inbox tries again by itself, its failure is not read aloud once 
   await expect.poll(() => afterMinute() && shown()).toEqual(['Alert 1']);
 });
 
+test('an alert that came while the inbox could not be loaded, and was answered elsewhere, is gone once it can', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  let isOnline = false;
+  const { app } = await openInbox({
+    '/inbox/read': () => {
+      if (!isOnline) throw new Error('error');
+      return { ...noConversations, reminders: [alert(2)] };
+    },
+  });
+  await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
+  const payload = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
+  app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(1) }, true]);
+  await expect.poll(shown).toEqual(['Alert 1']);
+  isOnline = true;
+  for (const [, act] of timers.mock.calls) act();
+  await expect.poll(shown).toEqual(['Alert 2']);
+});
+
 test('who comes back to a folder that has failed sees that it is being loaded, also when it tries again by itself', async () => {
   const timers = vi.spyOn(Session.prototype, 'every');
   onTestFinished(() => timers.mockRestore());

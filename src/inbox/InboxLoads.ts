@@ -89,7 +89,8 @@ export class InboxLoads {
   private _loadAgain(): void {
     const { items } = this._list;
     if (items.isLoaded) this.reload();
-    else void this._load(items);
+    // What has come by itself meanwhile may have been dealt with since.
+    else void this._load(items.listed.length > 0 ? this._list.newItems() : items);
   }
 
   /** They are on screen first, and the phone has no time for both. The counts show there, too. */
