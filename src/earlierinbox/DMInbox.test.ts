@@ -92,6 +92,18 @@ test('until alerts and conversations have come, their tab shows no number', asyn
   await expect.element(tab('Notify')).toHaveTextContent('1 unread');
 });
 
+test('an order that waits again, after it was read at the hospital, is unread', async () => {
+  const order = { order_id: 1, subject: 'Order 1', task_status: 'OPENED' };
+  await openInbox({ '/message_center/folder/get': () => ({ list: [order] }) });
+  const unread = () => document.querySelectorAll('.ui-unread').length;
+  await tab('Orders').click();
+  await expect.poll(shown).toEqual(['Order 1']);
+  expect(unread()).toBe(0);
+  order.task_status = 'PENDING';
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect.poll(unread).toBe(1);
+});
+
 test('a folder begins with its first 15 items each time it is opened, and goes on from there', async () => {
   await openInbox({
     '/message_center/folder/get': ({ type }) => ({

@@ -306,6 +306,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
 
   private _takeOver(items: FolderItems): void {
     const { folder } = items;
+    items.isAsked = true; // no order is opened here: what the server says of one holds
     this.rows.quietly(() => items.keepRecords(this.itemsOf(folder)));
     if (folder === 'notify') for (const item of this._onTop.toReversed()) items.add(item);
     this._folders.set(folder, items);
