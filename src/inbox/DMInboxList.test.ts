@@ -558,6 +558,32 @@ test('an alert that came while the inbox could not be loaded, and was answered e
   await expect.poll(shown).toEqual(['Alert 2']);
 });
 
+test('on a busy ward a list that comes after a failure shows at once, also when the network goes again', async () => {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  let isOnline = false;
+  const { app } = await openInbox({
+    '/inbox/read': () => {
+      if (!isOnline) throw new Error('error');
+      isOnline = false;
+      push(1); // too late for this answer
+      return { ...noConversations, reminders: [alert(3, { read_ind: 1 }), alert(4)] };
+    },
+  });
+  const push = (id: number) => {
+    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
+    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
+  };
+  await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
+  push(3);
+  push(2);
+  await expect.poll(shown).toEqual(['Alert 2', 'Alert 3']);
+  isOnline = true;
+  for (const [, act] of timers.mock.calls) act();
+  await expect.poll(shown).toEqual(['Alert 1', 'Alert 3', 'Alert 4']);
+  await expect.poll(() => document.querySelectorAll('.ui-active .ui-unread').length).toBe(2);
+});
+
 test('who comes back to a folder that has failed sees that it is being loaded, also when it tries again by itself', async () => {
   const timers = vi.spyOn(Session.prototype, 'every');
   onTestFinished(() => timers.mockRestore());

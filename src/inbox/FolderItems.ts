@@ -91,9 +91,16 @@ export class FolderItems {
   }
 
   private async _load(action?: string): Promise<boolean> {
+    const early = this.isLoaded ? [] : this.listed;
     const batch = await this._source.next(action);
     if (!batch) return false;
     this.isLoaded = true;
+    // What had come by itself before may have been dealt with since.
+    for (const item of early) {
+      const loaded = batch.find(other => itemKey(other) === itemKey(item));
+      if (loaded) update(item, loaded);
+      else this.remove(item);
+    }
     const known = new Set([...this._settled, ...this._waiting].map(itemKey));
     const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
     const next = [...this._waiting, ...fresh];

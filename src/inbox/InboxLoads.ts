@@ -89,8 +89,7 @@ export class InboxLoads {
   private _loadAgain(): void {
     const { items } = this._list;
     if (items.isLoaded) this.reload();
-    // What has come by itself meanwhile may have been dealt with since.
-    else void this._load(items.listed.length > 0 ? this._list.newItems() : items);
+    else void this._load(items);
   }
 
   /** They are on screen first, and the phone has no time for both. The counts show there, too. */
