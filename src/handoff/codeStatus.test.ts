@@ -30,12 +30,27 @@ test.for([
     { order: 'DNR', details: 'Full treatment of pain, Start: 05/04/24', isDnar: true },
   ],
   [
+    'a DNAR whose detail speaks of full treatment',
+    [order('DNAR', 'Full medical treatment, Start: 05/04/24', 1)],
+    { order: 'DNAR', details: 'Full medical treatment, Start: 05/04/24', isDnar: true },
+  ],
+  [
+    'a detail that overrules the name',
+    [order('Full Code', 'DNAR, Start: 05/04/24', 1)],
+    { order: 'DNAR', details: 'Start: 05/04/24', isDnar: true },
+  ],
+  [
     'a name that leaves the choice to the detail',
     [order('Full Code or DNR', 'DNR, Start: 05/04/24', 1)],
     { order: 'DNR', details: 'Start: 05/04/24', isDnar: true },
   ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
+  [
+    'the same in other words',
+    [order('DNR', 'DNAR, Start: 05/03/24', 1), dnar],
+    { order: 'Mulitple orders!', details: 'DNAR', isDnar: true },
+  ],
   [
     'orders that contradict each other are never shown as one to let die',
     [dnar, full],

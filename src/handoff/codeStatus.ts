@@ -8,15 +8,20 @@ export interface CodeStatus {
   isDnar: boolean;
 }
 
-const levels = [/full|dnar|do not attempt/i, /dnr|do not resus/i];
+/** What an order's own name may say, and by which words its detail says as much, or overrules it. */
+const levels = [
+  { name: /full/i, detail: /full|dnar|do not attempt/i },
+  { name: /dnar|do not attempt/i, detail: /dnar|do not attempt/i },
+  { name: /dnr|do not resus/i, detail: /dna?r|do not (attempt|resus)/i },
+];
 
 /** The order in words, and what else is known of it. */
 function parseDetails({ order_as, order_detail }: CodeStatusOrder): [order: string, details: string] {
   const start = order_detail.indexOf('Start: ');
   const order = order_detail.slice(0, Math.max(0, start - 2)); // without the comma before the date
   // The detail may leave out what the order's own name says, and speak of another level: "Family has declined DNR".
-  const named = levels.filter(level => level.test(order_as));
-  const isLeftOut = named.length > 0 && !named.some(level => level.test(order));
+  const named = levels.filter(({ name }) => name.test(order_as));
+  const isLeftOut = named.length > 0 && !named.some(({ detail }) => detail.test(order));
   if (start < 3 || isLeftOut) return [order_as, order_detail];
   return [order, order_detail.slice(start)];
 }
