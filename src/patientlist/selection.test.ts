@@ -74,6 +74,7 @@ test.each<[who: string, holders: number[], receiver: number, leaves: number]>([
   ['who takes a shared role over signs the colleague out', [colleague, me], me, colleague],
   ['who has a role alone can be its next holder, too', [me], me, me],
   ['of two others the last one is signed out', [colleague, another], me, another],
+  ['who takes over what others share is not the one who leaves', [colleague, another], another, colleague],
 ])('%s', (_who, holders, receiver, leaves) => {
   const row = samplePatient({ roles: holders.map(holder => role(5, holder)) });
   const provider = signOutProvider({ person_id: receiver, full_name: 'Elm, Kay' }, []);

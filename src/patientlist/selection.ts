@@ -94,12 +94,12 @@ export function signOutRequests(
 ): SignOut {
   const signOut: SignOut = { defaults: [], assignments: [] };
   const teams = new Set<string>();
-  const isTakingOver = provider.parent_entity_id === userId;
   for (const row of [...rows].reverse()) {
     const holders = row.roles.filter(other => other.role_id === role.role_id);
+    const others = holders.filter(other => other.assign_parent_entity_id !== provider.parent_entity_id);
     // Who shares the role with a colleague signs out alone, or takes it over from them.
-    const isLeaving = (id: number) => (id === userId) !== isTakingOver;
-    const held = holders.findLast(other => isLeaving(other.assign_parent_entity_id)) ?? holders.at(-1);
+    const held =
+      others.find(other => other.assign_parent_entity_id === userId) ?? others.at(-1) ?? holders.at(-1);
     if (!held) continue;
     const { service_cd, team_id, sub_team_id, person_id, encntr_id } = row;
     const team = `${team_id}-${sub_team_id}`;
