@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ask } from '../app/requests/ask';
 import { DMInboxCriticalResultsBanner } from '../inbox/DMInboxCriticalResultsBanner';
-import { type PatientRowRecord, readProviders, type TaskRecord } from '../records/records';
+import { type PatientRowRecord, readPatients, readProviders, type TaskRecord } from '../records/records';
 import { tasksOf } from '../records/tasks';
 import { K7R_Analytics_Logger, registerScreens } from '../start';
 import { answerBy } from '../testing/answerBy';
@@ -506,6 +506,29 @@ test('the task that is read stays there when one above it has been saved', async
   app.mediator.broadcast('RequestToSaveChanges');
   await expect.poll(() => tasks().length).toBe(count - 1);
   expect(top()).toBeCloseTo(20, -1);
+});
+
+test('the tasks that are read stay there when the first of them has been put off, and stands further down', async () => {
+  const { app, list } = await openList();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  const tasks = () => [...list.jqDom.querySelectorAll<HTMLElement>('[data-task-id]')];
+  const [first, next] = tasks().slice(3, 5);
+  const top = (task?: HTMLElement) =>
+    tasks()
+      .find(it => it.dataset.taskId === task?.dataset.taskId)
+      ?.getBoundingClientRect().top ?? 0;
+  scrollBy(0, top(first) - 20);
+  const before = top(next);
+  const isFirst = ({ task_id }: TaskRecord) => String(task_id) === first?.dataset.taskId;
+  const patients = readPatients(reply);
+  for (const task of patients.flatMap(tasksOf).filter(isFirst)) task.due_date = '12-31-2100 23:59:59';
+  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients }) });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => top(first)).toBeGreaterThan(1000);
+  expect(top(next)).toBeCloseTo(before, -1);
 });
 
 test('who chooses an order before the patients have come finds them in it', async () => {

@@ -117,14 +117,15 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
   }
 
   /**
-   * The first task in sight stays there when others above it have left or come. A tap that was on its way then would hit
+   * The tasks in sight stay there when others above them have left or come. A tap that was on its way then would hit
    * another patient's task: it does nothing.
    */
   protected override _afterInDocument(): void {
     const drawn = this._places;
     const isRead = ([key, top]: [string, number]) => top > 0 && top < innerHeight && drawn.has(key);
-    const [key = '', top = 0] = [...this._formerPlaces].find(isRead) ?? [];
-    if (scrollY > 0) scrollBy(0, (drawn.get(key) ?? top) - top);
+    const shifts = [...this._formerPlaces].filter(isRead).map(([key, top]) => (drawn.get(key) ?? top) - top);
+    const [least = 0] = shifts.sort((a, b) => Math.abs(a) - Math.abs(b)); // one that was put off is not followed
+    if (scrollY > 0) scrollBy(0, least);
     const places = this._places;
     const hasMoved = [...this._formerPlaces].some(
       ([key, top]) => Math.abs((places.get(key) ?? top) - top) >= 10,
