@@ -8,11 +8,13 @@ const fluidWords = ['Output', 'Intake', 'Source', 'Amount', 'Volume'].map(
 const words = `\\d[.,](?=\\d)|[\\w ()/\\\\'"-]`;
 const before = `(?:(?:${words})+ )?`;
 const after = `(?: (?:\\d%|${words})*)?`;
+/** What may part "high flow" from its cannula: "oxygen 40 L/min via". */
+const flow = '(?: heated| humidified| oxygen| O2| at| by| via| \\d\\S*| L(?:PM|/min)?)*';
 
 const devices = (
   [
     ['Room air', 'RA'],
-    ['(?:(?:Hi(?:gh)?[ -]?Flow|HF)(?: heated| humidified| oxygen| O2| via)* )+Nasal Cannula', 'HF-NC'],
+    [`(?:(?:Hi(?:gh)?[ -]?Flow|HF)${flow} )+Nasal Cannula`, 'HF-NC'],
     ['(?:Low[ -]Flow |LF )+Nasal Cannula', 'LF-NC'],
     [`${before}Nasal Cannula`, 'NC'],
     [`${before}Ventilator(?: mask)*`, 'Vent'],
@@ -25,7 +27,7 @@ const devices = (
 ).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
 
 const notInUse =
-  /\b(?:no|not|off|without|prn|standby|held|hold|d\/c|(?:refus|declin|remov|stop|discontinu|wean(?!ed to))\w*)\b/i;
+  /\b(?:no|not|off|without|prn|standby|held|hold|(?:refus|declin|remov|stop|discontinu|d\/?c|wean)\w*)\b/i;
 
 /** "CPAP refused" and "Off ventilator" stay: the device alone would read as one that is in use. */
 function shortenDevice(text: string, { phrase, short }: (typeof devices)[number]): string {

@@ -157,12 +157,15 @@ test.each([
   ['Highflow nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['Hi-flow heated nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['High flow oxygen via nasal cannula', 'O2DELIVERY', 'HF-NC'],
+  ['High flow oxygen 40 L/min via nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['Endotracheal tube', 'O2DELIVERY', 'Endot. tube'],
   ['CPAP refused', 'O2DELIVERY', 'CPAP refused'],
   ['CPAP on hold', 'O2DELIVERY', 'CPAP on hold'],
   ["BiPAP D/C'd", 'O2DELIVERY', "BiPAP D/C'd"],
+  ["CPAP DC'd", 'O2DELIVERY', "CPAP DC'd"],
   ['Off ventilator', 'O2DELIVERY', 'Off Venti.'],
-  ['CPAP weaned to nasal cannula', 'O2DELIVERY', 'NC'],
+  ['CPAP weaned to room air', 'O2DELIVERY', 'CPAP Wea. to RA'],
+  ['CPAP weaned to nasal cannula', 'O2DELIVERY', 'CPAP Wea. to Nas. Can.'],
   ['Room air, BiPAP PRN', 'O2DELIVERY', 'RA, BiPAP PRN'],
 ])('%s, as a text of the kind %s, is shortened to %s', (text, kind, short) => {
   expect(abbreviatePhrase(text, kind)).toBe(short);
