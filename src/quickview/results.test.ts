@@ -61,6 +61,7 @@ test.each([
   ['4 units withheld', '4 units withheld'],
   ['4 units (declined)', '4 units (declined)'],
   ['6.8 hemolyzed', '6.8 hemolyzed'],
+  ['98 mg/dL (handheld meter)', '98'],
   ['2½ units', '2½ units'],
   ['4 to 6 units', '4 to 6 units'],
   ['60 mL/min/1.73 m2', '60'],
