@@ -5,7 +5,7 @@ import { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics'
 import { alertNamed } from '../testing/alertNamed';
 import { show } from '../testing/showComponent';
 import { DMInboxListItemNotify } from './DMInboxListItemNotify';
-import type { ReminderRecord } from './records';
+import { type ReminderRecord, readReminder } from './records';
 
 const vendor = {
   vendor_id: 1,
@@ -65,6 +65,13 @@ test('of the results of an alert the critical one is read first, and each is nam
   expect(text?.trim()).toBe(
     'Critical Potassium 6.8 mmol/L on then by Okafemi, Tunde. Sodium 139 mmol/L on then by Reed, Jo.',
   );
+});
+
+test('the units of a result stand beside it, also when the laboratory has ended its line', async () => {
+  const sent = { desc: 'Potassium', value: '6.8\r\n', units: 'mmol/L', status_ind: 4 };
+  const { row } = await rowOf('Critical potassium', { events: readReminder({ events: [sent] }).events });
+  const { jqDom } = await show(row);
+  expect(jqDom.querySelector('.k7r-dm-normalcy-value')?.textContent).toBe('6.8 mmol/L');
 });
 
 test('of several notes the row names the gravest, which a tap opens', async () => {

@@ -176,7 +176,7 @@ export const readReminder = recordReader<ReminderRecord>({
     recordReader<ReminderEvent>({
       event_id: numberOf,
       desc: shownTextOf,
-      value: shownTextOf,
+      value: value => shownTextOf(value).trim(), // a line break at its end would part it from its units
       units: shownTextOf,
       performed_dt_tm: textOf,
       performed_by: textOf,
