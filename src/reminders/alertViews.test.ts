@@ -470,14 +470,16 @@ test.each([
   for (const { scrollWidth, clientWidth } of boxes) expect(scrollWidth).toBe(clientWidth);
 });
 
-test('a name that a site keeps in one line does not lie over the value beside it', async () => {
-  const name = '<div class="rcs_grid_2" style="white-space: nowrap">Trimethoprim and Sulfamethoxazole</div>';
+test.each([
+  '<div class="rcs_grid_2" style="white-space: nowrap">Trimethoprim and Sulfamethoxazole</div>',
+  '<div class="rcs_grid_2"><nobr>Trimethoprim and Sulfamethoxazole</nobr></div>',
+])('a name that a site keeps in one line does not lie over the value beside it: %s', async name => {
   const content = btoa(`<div class="rcs_main_section">${name}<div class="rcs_grid_2">Resistant</div></div>`);
   const { actions, hospital } = await alertNamed('Critical hemoglobin');
   await hospital.fail('/reminder/rcs/content/get', answering({ content }));
   actions.openRichContent();
   await expect.element(page.getByText('Resistant')).toBeVisible();
-  const { scrollWidth, clientWidth } = page.getByText('Trimethoprim').element();
+  const { scrollWidth = 0, clientWidth } = document.querySelector('.rcs_grid_2') ?? {};
   expect(scrollWidth).toBe(clientWidth);
 });
 

@@ -201,7 +201,7 @@ function removeCriticalActions(content: Element): void {
 /** Columns that follow each other share a grid of their own: the text around them runs on. */
 function toRow(column: Element): void {
   // What can't be broken would lie over the column beside it.
-  const whole = 'table, button, img, pre, [style*="nowrap"]';
+  const whole = 'table, button, img, pre, nobr, [style*="nowrap"]';
   const staysWhole = `${whole}, :has(${whole}, [class*="rcs_grid_"])`;
   if (!/\d/.test(column.textContent) && !column.matches(staysWhole)) column.classList.add('k7r-dm-rcs-words');
   let former = column.previousSibling;
