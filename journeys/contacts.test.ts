@@ -74,6 +74,18 @@ test('a page goes to the provider or to the pager on whose card it was written',
     ]);
 });
 
+test('who writes pages on two cards and sends none reads that both are lost', async () => {
+  const { page } = await openChart(2001);
+  await openContacts(page, 'Team Attending');
+  await card(page, 'Ashgrove').getByLabel('Message:').fill('Please come');
+  await card(page, 'Team pager').locator('summary').click();
+  await card(page, 'Team pager').getByLabel('Message:').fill('K 6.8');
+  await page.evaluate(() => window.daxelMobile?.goBack());
+  const lost = page.getByRole('alert').filter({ hasText: 'You left the text page to' });
+  await lost.filter({ hasText: 'Team pager 31-52 "K 6.8"' }).getByRole('button', { name: 'Close' }).click();
+  await lost.filter({ hasText: 'Ashgrove, Lena "Please come"' }).waitFor();
+});
+
 test('a page that does not go out stays as it was written, and says what is wrong with it', async () => {
   const { page, hospital } = await openChart(2002);
   await openContacts(page, 'Primary Contact');

@@ -59,9 +59,12 @@ export class TextPageForm extends ComponentBase<TextPageData> {
     const { encounter, recipient_name } = this._data;
     const { message } = controlsOf(this.jqDom);
     const what = `the text page to ${recipient_name} "${message.value}"`;
-    // With a page from another card on its way, "Message sent." would pass for this one, too.
-    const isOtherSent = this.jqDom.closest('main')?.inert;
-    tellDropped(this.parent, encounter.full_name, what, isOtherSent);
+    // What is told of another card would take the place of this at once: that it was sent, or is lost as well.
+    const cards = this.jqDom.closest('main');
+    const written = [...(cards?.querySelectorAll('textarea') ?? [])].filter(
+      it => it.value !== it.defaultValue,
+    );
+    tellDropped(this.parent, encounter.full_name, what, cards?.inert || written.length > 1);
   }
 
   /** The user's own may be longer. */
