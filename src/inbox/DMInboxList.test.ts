@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { Session } from '../app/session/Session';
 import { readSubscription } from '../reminders/records';
 import '../screens';
@@ -22,6 +23,22 @@ async function openInbox(answers: Parameters<typeof answerBy>[1]) {
 }
 
 const noConversations = { conversations: [] };
+
+/** As the notification of a new alert brings it. */
+function push(app: DAXELMobile, reminder: ReturnType<typeof alert>): void {
+  const notification_id = reminder.reminder_id;
+  const payload = { notification_id, notification_type: 'NewReminder', contains_phi: 0 } as const;
+  app.mediator.broadcast('NewReminder', [{ ...payload, ...reminder }, true]);
+}
+
+/** To be called before the inbox opens. Returns what does all that is done there every minute. */
+function holdMinutes(): () => void {
+  const timers = vi.spyOn(Session.prototype, 'every');
+  onTestFinished(() => timers.mockRestore());
+  return () => {
+    for (const [, act] of timers.mock.calls) act();
+  };
+}
 
 test.each([
   ['as many', 50, [null, 50, 100, 120]],
@@ -167,10 +184,7 @@ test('what comes takes no alert away from the end of a list that is there as a w
     })
     .toBe(false);
   await expect.poll(shown).toHaveLength(44);
-  for (const id of [901, 902]) {
-    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
-    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
-  }
+  for (const id of [901, 902]) push(app, alert(id));
   await expect.poll(shown).toContain('Alert 902');
   expect(shown().at(-1)).toBe('Alert 44');
 });
@@ -471,8 +485,7 @@ test('a search finds an order that has come since its folder was opened, or says
 });
 
 test('after a failure with nothing to show another try is offered; rows that are there stay, until the network is back', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
+  const waitAMinute = holdMinutes();
   let isOnline = false;
   const { app } = await openInbox({
     '/inbox/read': () => {
@@ -486,9 +499,6 @@ test('after a failure with nothing to show another try is offered; rows that are
   await expect.poll(shown).toEqual(['Alert 1']);
   const note = page.getByText(/Failed to retrieve inbox list. It is as of \d\d:\d\d./);
   const comeOutOfThePocket = () => document.dispatchEvent(new Event('visibilitychange'));
-  const waitAMinute = () => {
-    for (const [, act] of timers.mock.calls) act();
-  };
   for (const heal of [comeOutOfThePocket, waitAMinute]) {
     isOnline = false;
     await page.getByRole('button', { name: 'Refresh' }).click();
@@ -517,8 +527,7 @@ test('an inbox that is being loaded again does not say that it has failed', asyn
 });
 
 test('while the inbox tries again by itself, its failure is not read aloud once more', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
+  const waitAMinute = holdMinutes();
   let isOnline = false;
   const { asked } = await openInbox({
     '/inbox/read': () => {
@@ -530,7 +539,7 @@ test('while the inbox tries again by itself, its failure is not read aloud once 
   await expect.element(failure).toBeVisible();
   const told = failure.element();
   const afterMinute = () => {
-    for (const [, act] of timers.mock.calls) act();
+    waitAMinute();
     return asked.filter(([resource]) => resource === '/inbox/read').length;
   };
   await expect.poll(afterMinute).toBe(3);
@@ -540,8 +549,7 @@ test('while the inbox tries again by itself, its failure is not read aloud once 
 });
 
 test('an alert that came while the inbox could not be loaded, and was answered elsewhere, is gone once it can', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
+  const waitAMinute = holdMinutes();
   let isOnline = false;
   const { app } = await openInbox({
     '/inbox/read': () => {
@@ -550,43 +558,36 @@ test('an alert that came while the inbox could not be loaded, and was answered e
     },
   });
   await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
-  const payload = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
-  app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(1) }, true]);
+  push(app, alert(1));
   await expect.poll(shown).toEqual(['Alert 1']);
   isOnline = true;
-  for (const [, act] of timers.mock.calls) act();
+  waitAMinute();
   await expect.poll(shown).toEqual(['Alert 2']);
 });
 
 test('on a busy ward a list that comes after a failure shows at once, also when the network goes again', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
+  const waitAMinute = holdMinutes();
   let isOnline = false;
   const { app } = await openInbox({
     '/inbox/read': () => {
       if (!isOnline) throw new Error('error');
       isOnline = false;
-      push(1); // too late for this answer
+      push(app, alert(1)); // too late for this answer
       return { ...noConversations, reminders: [alert(3, { read_ind: 1 }), alert(4)] };
     },
   });
-  const push = (id: number) => {
-    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
-    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
-  };
   await expect.element(page.getByText('Failed to retrieve the inbox list.')).toBeVisible();
-  push(3);
-  push(2);
+  push(app, alert(3));
+  push(app, alert(2));
   await expect.poll(shown).toEqual(['Alert 2', 'Alert 3']);
   isOnline = true;
-  for (const [, act] of timers.mock.calls) act();
+  waitAMinute();
   await expect.poll(shown).toEqual(['Alert 1', 'Alert 3', 'Alert 4']);
   await expect.poll(() => document.querySelectorAll('.ui-active .ui-unread').length).toBe(2);
 });
 
 test('who comes back to a folder that has failed sees that it is being loaded, also when it tries again by itself', async () => {
-  const timers = vi.spyOn(Session.prototype, 'every');
-  onTestFinished(() => timers.mockRestore());
+  const waitAMinute = holdMinutes();
   const asked: ((failure: Error) => void)[] = [];
   const { app } = await openInbox({
     '/inbox/read': () => ({ ...noConversations, reminders: [alert(1)] }),
@@ -595,10 +596,7 @@ test('who comes back to a folder that has failed sees that it is being loaded, a
   await expect.poll(shown).toEqual(['Alert 1']);
   await page.getByRole('button', { name: /Orders/ }).click();
   const failure = page.getByText('Failed to retrieve the inbox list.');
-  const afterMinute = () => {
-    for (const [, act] of timers.mock.calls) act();
-  };
-  for (const meanwhile of [() => {}, afterMinute]) {
+  for (const meanwhile of [() => {}, waitAMinute]) {
     await expect.poll(() => asked).toHaveLength(1);
     asked.pop()?.(new Error('error'));
     await expect.element(failure).toBeVisible();
@@ -636,13 +634,9 @@ test('on a busy ward, where something comes before each answer, list and counts 
       return { ...noConversations, reminders: [alert(1), alert(answers.length + 10)] };
     },
   });
-  const push = (id: number) => {
-    const payload = { notification_id: id, notification_type: 'NewReminder', contains_phi: 0 } as const;
-    app.mediator.broadcast('NewReminder', [{ ...payload, ...alert(id) }, true]);
-  };
-  push(11);
+  push(app, alert(11));
   await expect.poll(() => counts).toHaveLength(2);
-  push(12);
+  push(app, alert(12));
   await expect.poll(() => counts).toHaveLength(3);
   const badge = page.getByRole('button', { name: /Notify/ });
   for (const [index, all_unread, shows] of [
@@ -731,8 +725,7 @@ test('when a corrected result comes, the one with the former value is told to be
   await expect.poll(shown).toEqual(['Alert 2']);
   const correction = alert(1, { is_modified_ind: 1 });
   reminders.splice(0, 1, correction, alert(2, { modified_ind: 1 }));
-  const payload = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
-  app.mediator.broadcast('NewReminder', [{ ...payload, ...correction }, true]);
+  push(app, correction);
   await expect.element(page.getByRole('listitem').nth(1)).toHaveTextContent(/Outdated/);
   await expect.element(page.getByRole('listitem').nth(0)).toHaveTextContent(/Corrected/);
 });
@@ -938,9 +931,7 @@ test('what has come while another folder shows opens by a tap on its toast, once
   });
   await page.getByRole('button', { name: /Documents/ }).click();
   await expect.element(page.getByText('No items were found.')).toBeVisible();
-  const push = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
-  const pushed = alert(9, { reminder_title: '<b>Alert</b> 9' });
-  app.mediator.broadcast('NewReminder', [{ ...push, ...pushed }, true]);
+  push(app, alert(9, { reminder_title: '<b>Alert</b> 9' }));
   await page.getByText('New Result: <b>Alert</b> 9').click();
   await expect.element(page.getByRole('dialog').getByText('<b>Alert</b> 9')).toBeVisible();
   closePopup();
@@ -963,8 +954,7 @@ test('the alerts of a notification stand alone before the sign-in, and nothing o
     is_inbox_opened_as_quick_notification_viewer: true,
   });
   await expect.poll(shown).toEqual(['Alert 2']);
-  const push = { notification_id: 1, notification_type: 'NewReminder', contains_phi: 0 } as const;
-  app.mediator.broadcast('NewReminder', [{ ...push, ...alert(9) }, true]);
+  push(app, alert(9));
   expect(document.querySelector('.ui-toast')).toBeNull();
   for (const name of [/Alert 2/, 'Refresh', 'View All'])
     await page.getByRole('button', { name }).first().click();

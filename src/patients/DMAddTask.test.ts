@@ -38,13 +38,19 @@ test.each<[string, NewTask, AddTaskOptions, shown: string, saved: object]>([
     .toMatchObject([{ service_cd: 23, tasks: [saved] }]);
 });
 
-test('a day that the list does not offer can be today, where the date picker begins', async () => {
+/** A new task is to be due on a day that the list does not offer. */
+async function askForOtherDay(): Promise<DMAddTask> {
   const { app } = await signedInApp();
   const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call' });
   app.openPage(task.render(), null, true);
   await task.whenReady();
   await page.getByRole('button', { name: /^Due date:/ }).click();
   await page.getByText('Other...').click();
+  return task;
+}
+
+test('a day that the list does not offer can be today, where the date picker begins', async () => {
+  await askForOtherDay();
   await page.getByRole('textbox', { name: 'Due date:' }).click();
   const pick = async () => {
     await userEvent.keyboard('{Enter}');
@@ -54,12 +60,7 @@ test('a day that the list does not offer can be today, where the date picker beg
 });
 
 test('a due date can be typed: its year is judged once it is there', async () => {
-  const { app } = await signedInApp();
-  const task = new DMAddTask(app, { encntr_id: 6103, task_desc: 'Call' });
-  app.openPage(task.render(), null, true);
-  await task.whenReady();
-  await page.getByRole('button', { name: /^Due date:/ }).click();
-  await page.getByText('Other...').click();
+  const task = await askForOtherDay();
   const day = dayjs().add(3, 'day');
   await userEvent.keyboard(day.format('MMDDYYYY'));
   expect(task._data.due_date).toBe(day.format('MM-DD-YYYY 00:00:00'));

@@ -513,9 +513,8 @@ test('why a result is not rejected stays to be read when colleagues can not be l
   await expect.element(page.getByText('Locked')).toBeVisible();
 });
 
-test('a rejected result that has reached nobody is forwarded from the message that says so: it has left the inbox', async () => {
-  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
-  actions.reject();
+/** The critical result is rejected, and does not reach the colleague who shall have it. */
+async function rejectInVain(hospital: Awaited<ReturnType<typeof alertNamed>>['hospital']): Promise<void> {
   await page.getByRole('radio', { name: 'Not my patient' }).click();
   await button('Choose recipients').click();
   await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
@@ -523,6 +522,12 @@ test('a rejected result that has reached nobody is forwarded from the message th
   await hospital.fail('/reminder/forward', { refused: 'On leave', times: 1 });
   await button('Confirm').click();
   await page.getByRole('dialog').getByText('Close').click();
+}
+
+test('a rejected result that has reached nobody is forwarded from the message that says so: it has left the inbox', async () => {
+  const { actions, hospital, reminder, inbox } = await alertNamed('Critical potassium');
+  actions.reject();
+  await rejectInVain(hospital);
   const message = page.getByRole('alert').filter({ hasText: 'has not been forwarded to Ashgrove, Lena.' });
   for (const _way of ['left', 'left again']) {
     await button('Back').click();
@@ -552,13 +557,7 @@ test('a result that is forwarded from a message closes nothing but its own page'
   };
   const note = openPage('Note');
   actions.reject('CLINICAL-VIEWER');
-  await page.getByRole('radio', { name: 'Not my patient' }).click();
-  await button('Choose recipients').click();
-  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
-  await button('Save').click();
-  await hospital.fail('/reminder/forward', { refused: 'On leave', times: 1 });
-  await button('Confirm').click();
-  await page.getByRole('dialog').getByText('Close').click();
+  await rejectInVain(hospital);
   await button('Back').click();
   await expect.poll(() => pages.active).toBe(note);
   const chart = openPage('Another chart');
