@@ -28,6 +28,7 @@ async function openList({ userId = 1001 } = {}) {
   });
   const pending = vi.fn();
   app.mediator.add('Pending', { onUpdatePatientItemTask: pending });
+  onTestFinished(() => list.destroy()); // or it would load its patients again in later tests
   list.render();
   await list.whenReady();
   const elementOf = ({ person_id, team_id, sub_team_id }: PatientRowRecord) => {
