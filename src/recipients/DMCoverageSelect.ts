@@ -3,7 +3,7 @@ import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { textOf } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
-import { onActions, pages, SelectList } from '../ui';
+import { onActions, SelectList } from '../ui';
 import { type Choose, CoverageTree } from './CoverageTree';
 import {
   type CoverageKind,
@@ -70,6 +70,10 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
     this._services = new CoverageTree(parent, { selections: this._data.selections, select, deselect });
   }
 
+  get hasFailed(): boolean {
+    return !this._data.is_loading && !this._data.full_coverage;
+  }
+
   /** Whom the roles of the patient's care teams reach, once that is known. */
   setCareTeams(teams: readonly CoverageRow[]): void {
     this._rolesOfPatient = teams.flatMap(({ rows }) => rows);
@@ -106,15 +110,11 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
     resolve();
   }
 
-  protected override _init(): void {
-    this.own(pages.onChange(page => page.contains(this.jqDom) && this._retry()));
-  }
-
   protected override _render(): HTMLElement {
     const { is_loading, full_coverage, service_name } = this._data;
     const element = this.renderTemplate('k7r_tpl_dm_coverage_select', {
       is_loading,
-      has_failed: !is_loading && !full_coverage,
+      has_failed: this.hasFailed,
       full_coverage: !is_loading && full_coverage && { service_name },
     });
     onActions(element, { 'load-coverage': () => this._fetchFullCoverage() });
@@ -128,12 +128,6 @@ export class DMCoverageSelect extends ComponentBase<CoverageSelectData> {
     });
     this.parent._jqmEnhance(element);
     return element;
-  }
-
-  /** It may have been loaded long before its page is opened: that shows no failure from then. */
-  private _retry(): void {
-    const { is_loading, full_coverage } = this._data;
-    if (!is_loading && !full_coverage) void this._fetchFullCoverage();
   }
 
   private _setServices(): void {

@@ -74,7 +74,7 @@ export class DMInboxSelectRecipient extends ComponentBase<RecipientPageData> {
 
   /** Not all that it offers could be loaded: whoever chooses again gets another page. */
   get isIncomplete(): boolean {
-    return this._search.lacksRecent || this._coverage.lacksCareTeams;
+    return this._search.lacksRecent || this._coverage.isIncomplete;
   }
 
   /** Those chosen before, each time it opens. */

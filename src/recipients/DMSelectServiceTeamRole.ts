@@ -25,7 +25,7 @@ const defaults: ComponentDefaults<DMSelectServiceTeamRole> = {
 /** Offers first who cares for the patient, then everybody else who covers something. */
 export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
   /** Who cares for the patient could not be loaded. */
-  lacksCareTeams = false;
+  private _lacksCareTeams = false;
   private readonly _careTeams: CoverageTree;
   private readonly _all: DMCoverageSelect;
 
@@ -48,6 +48,11 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
     this.init();
   }
 
+  /** Not all that it offers could be loaded. */
+  get isIncomplete(): boolean {
+    return this._lacksCareTeams || this._all.hasFailed;
+  }
+
   async _fetchTeamCoverage(resolve: Resolve): Promise<void> {
     const { encntr_id } = this._data;
     if (encntr_id !== null) {
@@ -56,13 +61,13 @@ export class DMSelectServiceTeamRole extends ComponentBase<PickerData> {
       const request = { person_id: 0, encntr_id };
       const reply = await tryAsk(this, '_fetchTeamCoverage', '/team/coverage/get', request, options);
       this._data.coverage = reply ? readCoverage(reply) : null;
-      this.lacksCareTeams = !reply;
+      this._lacksCareTeams = !reply;
     }
     resolve();
   }
 
   private async _loadAgain(): Promise<void> {
-    if (!this.lacksCareTeams) return;
+    if (!this._lacksCareTeams) return;
     await this._fetchTeamCoverage(() => {});
     if (this._data.coverage) this.redraw();
   }
