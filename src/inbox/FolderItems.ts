@@ -46,7 +46,7 @@ export class FolderItems {
   }
 
   /** An item that was listed before stays one record, for its row and for the pages that it has opened. */
-  keepRecords({ listed }: FolderItems): void {
+  keepRecords({ listed }: Pick<FolderItems, 'listed'>): void {
     const former = new Map(listed.map(item => [itemKey(item), item]));
     const keep = (item: InboxItem) => {
       const record = former.get(itemKey(item));
@@ -96,11 +96,7 @@ export class FolderItems {
     if (!batch) return false;
     this.isLoaded = true;
     // What had come by itself before may have been dealt with since.
-    for (const item of early) {
-      const loaded = batch.find(other => itemKey(other) === itemKey(item));
-      if (loaded) update(item, loaded);
-      else this.remove(item);
-    }
+    for (const item of early) this.remove(item);
     const known = new Set([...this._settled, ...this._waiting].map(itemKey));
     const fresh = batch.filter(item => !known.has(itemKey(item)) && known.add(itemKey(item)));
     const next = [...this._waiting, ...fresh];
@@ -108,6 +104,7 @@ export class FolderItems {
     this._settled.push(...next.filter(item => this._source.isSettled(item)));
     this._waiting = next.filter(item => !this._source.isSettled(item));
     this._filling = Math.max(0, this._firstRows - this._settled.length);
+    if (early.length > 0) this.keepRecords({ listed: early });
     return true;
   }
 }
