@@ -29,6 +29,7 @@ test.each([
     '<label>K <b>2.9</b></label>',
   ],
   ['a popover over the page', '<p popover>K 2.9</p>', '<p>K 2.9</p>'],
+  ['a remark beside a value', '<p>Troponin &lt;0.04<!-- final --></p>', '<p>Troponin &lt;0.04</p>'],
   ['a link that runs', '<a href="javascript:x()">see</a>', '<a>see</a>'],
   [
     'a link that leaves the page',
