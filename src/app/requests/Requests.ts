@@ -11,7 +11,7 @@ import { writePayload } from './payload';
 import type { HttpMethod, ReplyOf, RequestOf, Resource, ServerBody, ServerReplyTo } from './Resources';
 import { numberOf, parseRecord, recordOf, textOf } from './reading';
 import { ServerRefusal } from './ServerRefusal';
-import { asksForPassword } from './serverAccess';
+import { asksForPassword, serverAccess } from './serverAccess';
 
 /** `failure` is absent when the server says that it has worked. A refusal, too, may say what has been done. */
 export interface Answer {
@@ -199,12 +199,8 @@ export class Requests {
     const { resource, requestData } = call;
     const body = requestData === null || method === 'GET' ? undefined : JSON.stringify(requestData);
     const address = () => {
-      const { daxelApiUrl, authType, sessionId, sessionKey } = this._app;
-      const session =
-        authType === 'TOKEN' || resource === '/auth'
-          ? ''
-          : `&session_id=${sessionId}&session_key=${sessionKey}`;
-      return this._spread(`${daxelApiUrl}${resource}?r=${resource}${session}`);
+      const session = resource === '/auth' ? [] : serverAccess(this._app).query;
+      return this._spread(`${this._app.daxelApiUrl}${resource}?${[`r=${resource}`, ...session].join('&')}`);
     };
     const fail = (failure: HttpFailure, stopped: boolean, heard: Call) => {
       const { status, body } = failure;

@@ -5,7 +5,7 @@ export function asksForPassword(app: Pick<DAXELMobile, 'authType' | 'featureEnab
   return app.authType === 'TOKEN' || app.featureEnabled('USE_DAXEL_V5_API');
 }
 
-/** What opens the application server to pictures and uploads, which go there on roads of their own. */
+/** What opens the application server: a session's key in the address, or a token in a header. */
 export function serverAccess({ authType, accessToken, sessionId, sessionKey }: DAXELMobile): {
   /** Parameters of the address. */
   query: string[];
