@@ -64,7 +64,8 @@ type Road = 'proxy' | 'server';
 
 /** A request as its caller asked for it. */
 interface Call {
-  async: boolean;
+  /** The page on screen is covered until the answer is there. */
+  covers: boolean;
   resource: string;
   requestData: object | null;
   cached: boolean;
@@ -80,7 +81,10 @@ interface Exchange {
   stopped: boolean;
 }
 
-/** The roads to the health-record proxy and to the application server. They never retry, and show nothing but uploads. */
+/**
+ * The roads to the health-record proxy and to the application server. A request is sent again only when it was refused for
+ * want of a session or a password. No failure is told here.
+ */
 export class Requests {
   private readonly _exchanges = new Set<Exchange>();
   /** On each road the one request whose upload the load mask shows. */
@@ -102,7 +106,7 @@ export class Requests {
   ): RequestHandle | undefined {
     if (!('user_id' in requestData)) Object.assign(requestData, { user_id: this._app.userId });
     const call: Call = {
-      async,
+      covers: !async,
       resource,
       requestData,
       cached: bCache === true,
@@ -125,7 +129,7 @@ export class Requests {
     options: RequestOptions = {},
   ): RequestHandle {
     return this._askServer(requestMethod, {
-      async,
+      covers: !async,
       resource,
       requestData,
       cached: bCache === true,
@@ -235,9 +239,9 @@ export class Requests {
     onReply: (reply: HttpReply, heard: Call) => void,
     onFailure: (failure: HttpFailure, stopped: boolean, heard: Call) => void,
   ): RequestHandle {
-    const { async, resource, options } = call;
+    const { covers, resource, options } = call;
     const { session, userId, clientId, authType } = this._app;
-    const uncover = async ? undefined : this._app.showLoad();
+    const uncover = covers ? this._app.showLoad() : undefined;
     const exchange: Exchange = { stopped: false };
     const settle = (callBack: (heard: Call) => void) => {
       this._exchanges.delete(exchange);
