@@ -14,7 +14,7 @@ addIcons({ information, success, warning, error });
 
 export type ToastKind = 'information' | 'success' | 'warning' | 'error';
 
-export interface ToastOptions {
+interface ToastOptions {
   kind?: ToastKind;
   /** Milliseconds until it goes by itself. */
   timeout?: number;

@@ -32,7 +32,6 @@ export {
   closeToast,
   showToast,
   type ToastKind,
-  type ToastOptions,
   whenToastRead,
 } from './Toast';
 
