@@ -20,6 +20,11 @@ test.for([
     { order: 'DNR', details: 'Per family wishes, Start: 05/04/24', isDnar: true },
   ],
   [
+    'a wish in the place of an order that is no DNR',
+    [order('Comfort Measures Only', 'Per family wishes, Start: 05/04/24')],
+    { order: 'COMFORT MEASURES ONLY', details: 'Per family wishes, Start: 05/04/24', isDnar: false },
+  ],
+  [
     'a detail that speaks of a DNR where none is ordered',
     [order('Full Code', 'Family has declined DNR, Start: 05/04/24')],
     { order: 'FULL CODE', details: 'Family has declined DNR, Start: 05/04/24', isDnar: false },
@@ -43,6 +48,36 @@ test.for([
     'a name that leaves the choice to the detail',
     [order('Full Code or DNR', 'DNR, Start: 05/04/24', 1)],
     { order: 'DNR', details: 'Start: 05/04/24', isDnar: true },
+  ],
+  [
+    'full treatment that is ordered where a DNR is asked for',
+    [order('DNR Status', 'Full Code, Start: 05/03/24')],
+    { order: 'FULL CODE', details: 'Start: 05/03/24', isDnar: false },
+  ],
+  [
+    'a DNR that is ordered where full treatment is asked for',
+    [order('Full or Limited Code', 'DNR, Start: 05/04/24', 1)],
+    { order: 'DNR', details: 'Start: 05/04/24', isDnar: true },
+  ],
+  [
+    'a DNR without a mark, whose detail speaks of full treatment',
+    [order('DNR', 'Full medical treatment, Start: 05/04/24')],
+    { order: 'DNR', details: 'Full medical treatment, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNAR that was only discussed',
+    [order('Full Code', 'DNAR discussed with family, Start: 05/04/24')],
+    { order: 'FULL CODE', details: 'DNAR discussed with family, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNAR in words, without a mark',
+    [order('Full Code', 'Do Not Attempt Resuscitation, Start: 05/04/24')],
+    { order: 'DO NOT ATTEMPT RESUSCITATION', details: 'Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'another name for a DNR',
+    [order('DNACPR', 'Full ward care, Start: 05/04/24', 1)],
+    { order: 'DNACPR', details: 'Full ward care, Start: 05/04/24', isDnar: true },
   ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],

@@ -8,20 +8,21 @@ export interface CodeStatus {
   isDnar: boolean;
 }
 
-/** What an order's own name may say, and by which words its detail says as much, or overrules it. */
-const levels = [
-  { name: /full/i, detail: /full|dnar|do not attempt/i },
-  { name: /dnar|do not attempt/i, detail: /dnar|do not attempt/i },
-  { name: /dnr|do not resus/i, detail: /dna?r|do not (attempt|resus)/i },
-];
+const noResuscitation =
+  /dna?(?:cp)?r|do[ -]not[ -](?:attempt|resus)|no[ -](?:code|cpr|resus)|not for (?:cpr|resus)|natural death/i;
+const levels = [/full|^attempt/i, noResuscitation, /dni|do[ -]not|comfort|limited|partial/i];
+/** Another level than the one in the order's name: a "DNR Status" may be "Full Code". */
+const otherLevel =
+  /^(?:full|attempt) (?:code|cpr|resus)|^(?:full|dnar|do not attempt (?:cpr|resuscitation))$/i;
 
 /** The order in words, and what else is known of it. */
-function parseDetails({ order_as, order_detail }: CodeStatusOrder): [order: string, details: string] {
+function parseDetails({ order_as, order_detail, dnar }: CodeStatusOrder): [order: string, details: string] {
   const start = order_detail.indexOf('Start: ');
   const order = order_detail.slice(0, Math.max(0, start - 2)); // without the comma before the date
-  // The detail may leave out what the order's own name says, and speak of another level: "Family has declined DNR".
-  const named = levels.filter(({ name }) => name.test(order_as));
-  const isLeftOut = named.length > 0 && !named.some(({ detail }) => detail.test(order));
+  // The detail may leave out what the order's own name says, or only speak of another level: "Family has declined DNR".
+  const named = levels.filter(level => level.test(order_as));
+  const words = dnar === 1 ? [noResuscitation] : [...named, otherLevel];
+  const isLeftOut = named.length > 0 && order !== order_as && !words.some(level => level.test(order));
   if (start < 3 || isLeftOut) return [order_as, order_detail];
   return [order, order_detail.slice(start)];
 }
