@@ -4,18 +4,18 @@ const fluidWords = ['Output', 'Intake', 'Source', 'Amount', 'Volume'].map(
   word => new RegExp(`\\b${word}\\b`, 'gi'),
 );
 
-/** What stands before or after a device: flow rates, routes, sides. A number goes as a whole: ".5" is not "7.5". */
+/** The words before or after a device. A number goes as a whole: ".5" is not "7.5". */
 const words = `\\d[.,](?=\\d)|[\\w ()/\\\\'"-]`;
-const before = `(?:(?:${words})+ )?`;
-const after = `(?: (?:\\d%|${words})*)?`;
+const before = `((?:${words})+ )?`;
+const after = `( (?:\\d%|${words})*)?`;
 /** What may part "high flow" from its cannula: "oxygen 40 L/min via". */
 const flow = '(?: heated| humidified| oxygen| O2| at| by| via| \\d\\S*| L(?:PM|/min)?)*';
 
 const devices = (
   [
     ['Room air', 'RA'],
-    [`(?:(?:Hi(?:gh)?[ -]?Flow|HF)${flow} )+Nasal Cannula`, 'HF-NC'],
-    ['(?:Low[ -]Flow |LF )+Nasal Cannula', 'LF-NC'],
+    [`\\b(?:(?:Hi(?:gh)?[ -]?Flow|HF)${flow} )+Nasal Cannula`, 'HF-NC'],
+    ['\\b(?:(?:Low[ -]Flow|LF) )+Nasal Cannula', 'LF-NC'],
     [`${before}Nasal Cannula`, 'NC'],
     [`${before}Ventilator(?: mask)*`, 'Vent'],
     [`${before}Non-?rebreather(?: mask)*`, 'NRB'],
@@ -26,12 +26,17 @@ const devices = (
   ] as const
 ).map(([phrase, short]) => ({ phrase: new RegExp(phrase, 'i'), short }));
 
-const notInUse =
-  /\b(?:no|not|off|without|prn|standby|held|hold|(?:refus|declin|remov|stop|discontinu|d\/?c|wean)\w*)\b/i;
+/** How a device is set and worn. */
+const settings =
+  /^(?:[\d .,()/%-]|(?:L|LPM|lit(?:er|re)s?|per|min(?:ute)?|cm|H2O|cmH2O|PEEP|FiO2|O2|oxygen|flow|at|by|on|via|with|full|face|nasal|mask|heated|humidified|mechanical)(?![a-z]))*$/i;
 
-/** "CPAP refused" and "Off ventilator" stay: the device alone would read as one that is in use. */
+/** Its settings go. Other words stay: "extubated from ventilator", "CPAP refused". */
 function shortenDevice(text: string, { phrase, short }: (typeof devices)[number]): string {
-  return text.replace(phrase, found => (notInUse.test(found) ? found : short));
+  const match = phrase.exec(text);
+  if (!match) return text;
+  const [found, ...around] = match;
+  const [start = '', end = ''] = around.map(others => (settings.test(others ?? '') ? '' : others));
+  return text.slice(0, match.index) + start + short + end + text.slice(match.index + found.length);
 }
 
 /** How long a word may be: the less, the more of them there are. */

@@ -159,13 +159,16 @@ test.each([
   ['High flow oxygen via nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['High flow oxygen 40 L/min via nasal cannula', 'O2DELIVERY', 'HF-NC'],
   ['Endotracheal tube', 'O2DELIVERY', 'Endot. tube'],
+  ['Orotracheal, trach 40%', 'O2DELIVERY', 'Orot. TC 40%'],
   ['CPAP refused', 'O2DELIVERY', 'CPAP refused'],
   ['CPAP on hold', 'O2DELIVERY', 'CPAP on hold'],
   ["BiPAP D/C'd", 'O2DELIVERY', "BiPAP D/C'd"],
   ["CPAP DC'd", 'O2DELIVERY', "CPAP DC'd"],
-  ['Off ventilator', 'O2DELIVERY', 'Off Venti.'],
+  ['Off ventilator', 'O2DELIVERY', 'Off Vent'],
+  ['Extubated from ventilator', 'O2DELIVERY', 'Extu. from Vent'],
+  ['Unable to tolerate CPAP', 'O2DELIVERY', 'Una. to Tol. CPAP'],
   ['CPAP weaned to room air', 'O2DELIVERY', 'CPAP Wea. to RA'],
-  ['CPAP weaned to nasal cannula', 'O2DELIVERY', 'CPAP Wea. to Nas. Can.'],
+  ['CPAP weaned to nasal cannula', 'O2DELIVERY', 'CPAP Wea. to NC'],
   ['Room air, BiPAP PRN', 'O2DELIVERY', 'RA, BiPAP PRN'],
 ])('%s, as a text of the kind %s, is shortened to %s', (text, kind, short) => {
   expect(abbreviatePhrase(text, kind)).toBe(short);
