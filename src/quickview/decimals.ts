@@ -25,7 +25,7 @@ const unitFigures = /x?\s*10\s?(?:[*^]\s?-?\d+|\(\d+\)|E\d+|[²³⁴-⁹]+)|\b1[
 
 /** What is said of a number that does not count: "4 units (refused)", "6.8 hemolyzed". */
 const takenBack =
-  /^\D*\d.*(?:\b(?:not|hold|(?:with)?held|error)\b|refus|declin|omitted|cancel|ha?emoly[sz]ed)/is;
+  /^\D*\d.*(?:\b(?:not|hold|(?:with)?held|error)\b|refus|declin|skip|missed|omitted|cancel|ha?emoly[sz]ed)/is;
 
 /** Whether its first number does not say all: a blood pressure, a span, "1 1/2 tab", "2½", "3+", "2 x 250 mg" or "1 250 mL". */
 export function isCompound(value: string): boolean {

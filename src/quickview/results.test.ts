@@ -60,6 +60,7 @@ test.each([
   ['4 units (refused)', '4 units (refused)'],
   ['4 units withheld', '4 units withheld'],
   ['4 units (declined)', '4 units (declined)'],
+  ['4 units skipped', '4 units skipped'],
   ['6.8 hemolyzed', '6.8 hemolyzed'],
   ['98 mg/dL (handheld meter)', '98'],
   ['2½ units', '2½ units'],
