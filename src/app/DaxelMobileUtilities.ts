@@ -21,9 +21,9 @@ const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{
 /** What the record writes where only a date can be charted. */
 const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::\d\d)?)?\s*$/;
 
-/** After "10/05/02": it is a dose when a unit follows, or a number that is no time. */
+/** After "10/05/02": it is a dose when a unit or a way to take it follows, or a number that is no time. */
 const restOfDose =
-  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|(?:milli|micro)?grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
+  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|(?:milli|micro)?grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?|s\.?c|sub-?cut\w*|(?:before|with|after) (?:meals?|food))(?![a-z]))/i;
 
 /** Dates, alert criteria and long presses, the same on every screen. */
 export class DaxelMobileUtilities {
