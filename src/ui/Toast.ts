@@ -56,9 +56,9 @@ interface Toast {
   /** Where it hides neither whose page it is nor what stands there. */
   place(): void;
   hide(): void;
-  /** Takes it away, as does `close`, which counts as read. */
+  /** Takes it away, as does `close`, which counts as read unless told otherwise. */
   remove(): void;
-  close(): void;
+  close(isRead?: boolean): void;
 }
 
 const toasts: Toast[] = [];
@@ -128,9 +128,9 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
     toasts.splice(place, 1);
     refresh();
   };
-  const close = () => {
+  const close = (isRead = true) => {
     remove();
-    for (const tell of toast.readers.splice(0)) tell(true);
+    for (const tell of toast.readers.splice(0)) tell(isRead);
   };
   let since = Number.POSITIVE_INFINITY; // when it came on screen
   const isShownFor = (milliseconds: number) => !document.hidden && Date.now() - since > milliseconds;
@@ -214,7 +214,7 @@ function add(toast: Toast): void {
     toasts.splice(own + 1, 0, toast);
   } else toasts.push(toast);
   refresh();
-  if (shown === toast && !comesBack) former?.close();
+  if (shown === toast && !comesBack) former?.close(former.isSeen());
 }
 
 /** For who knows that the toast on screen is out of date. News stays, and what has to be read. */
@@ -236,7 +236,10 @@ export function closeInsideToasts(): () => void {
   };
 }
 
-/** Comes when the newest message has been read, or has gone by itself; false when its user has left the app before. */
+/**
+ * Comes when the newest message has been read, or has gone by itself; false when its user has left the app before, or
+ * another one has taken its place too soon.
+ */
 export function whenToastRead(): Promise<boolean> {
   return new Promise(resolve => {
     const newest = toasts.at(-1);

@@ -141,7 +141,9 @@ export class Entry {
     if (isOver()) return;
     messages.delete(this.id);
     const noted = this._noted;
-    if (isRead && noted) this._keep(this._thing ? settled(noted) : undefined);
+    if (!noted) return;
+    if (isRead) this._keep(this._thing ? settled(noted) : undefined);
+    else this._keep({ ...noted, by: formerSignIn });
   }
 
   strike(): void {

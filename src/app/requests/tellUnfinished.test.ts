@@ -56,3 +56,17 @@ test.each<[string, Failure]>([
     await expect.element(page.getByRole('alert')).toHaveTextContent('Sign-out: ABERNALD, ROSALIND');
   },
 );
+
+test('a refusal is told again when another message has taken its place before it could be read', async () => {
+  const { app } = await signedInApp();
+  app.loggedIn = true;
+  app.showNotification('Closed', { type: 'error' });
+  const order = new Entry('Order', 6101, 'blood');
+  order.begin();
+  const read = order.tell();
+  await new Promise(resolve => setTimeout(resolve, 100));
+  app.showNotification('Saved');
+  await read;
+  await tellUnfinished(app);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Order: ABERNALD, ROSALIND');
+});
