@@ -321,6 +321,18 @@ test('a toast over a popup as high as the screen leaves its buttons to the thumb
   closeInsideToasts();
 });
 
+test('a toast over a popup leaves free whose it is, also of a patient who could not be loaded', async () => {
+  const popup = openPopup(
+    markup`<div><p class="ui-in-sight">ABERNALD</p><p style="height: 3000px"></p><h3>Actions</h3></div>`.toElement(),
+  );
+  showToast('Failed to retrieve encounter info.', { kind: 'error' });
+  const top = () => document.querySelector('.ui-toast')?.getBoundingClientRect().top;
+  const name = screen.getByText('ABERNALD').element();
+  await expect.poll(top).toBeGreaterThan(name.getBoundingClientRect().bottom);
+  popup.close();
+  closeToast();
+});
+
 test('a toast never hides whose page or popup it is, also of those that come after it', async () => {
   const topOf = (element: Element) => element.getBoundingClientRect().top;
   const toast = () => screen.getByText('New result').element().closest('.ui-toast') ?? document.body;

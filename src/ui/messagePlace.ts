@@ -43,7 +43,7 @@ export function messagePlace(message: HTMLElement): { side: 'top' | 'bottom'; di
 
 /** The same over a popup: neither on its heading, which says whose it is, nor on its buttons, where a tap would hit the message. */
 function placeOver(popup: HTMLElement, message: HTMLElement): ReturnType<typeof messagePlace> {
-  const name = popup.querySelector('h1, h2, h3, h4, .ui-menu-head')?.getBoundingClientRect();
+  const name = popup.querySelector('h1, h2, h3, h4, .ui-menu-head, .ui-in-sight')?.getBoundingClientRect();
   const start = popup.getBoundingClientRect().top;
   const height = message.offsetHeight + 4;
   if ((name?.top ?? start) > height) return { side: 'top', distance: 4 };
