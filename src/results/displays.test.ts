@@ -291,6 +291,19 @@ test.each([
   },
 );
 
+test('with very large text a small phone shows the laboratory values with all their digits', async () => {
+  const { app } = await signedInApp();
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const { jqDom } = await show(new DMHandoffFishboneComponent(app, samplePlace('Labs')));
+  jqDom.style.width = '290px';
+  const ends = [...jqDom.querySelectorAll('li > :last-child')].map(
+    value => value.getBoundingClientRect().right,
+  );
+  expect(ends.length).toBeGreaterThan(9);
+  expect(Math.max(...ends)).toBeLessThanOrEqual(jqDom.getBoundingClientRect().right);
+});
+
 test('at midnight the values of today become those of yesterday', async () => {
   const { app, hospital } = await signedInApp();
   const sodium = { class: 'CHEM7', event: 'CHEM_NA' };
