@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { unrecorded } from '../../demo/hospital/unrecorded';
@@ -302,6 +303,26 @@ test('with very large text a small phone shows the laboratory values with all th
   );
   expect(ends.length).toBeGreaterThan(9);
   expect(Math.max(...ends)).toBeLessThanOrEqual(jqDom.getBoundingClientRect().right);
+});
+
+test('with large text a laboratory value of many digits lies over no other one', async () => {
+  const { app } = await signedInApp();
+  document.documentElement.style.fontSize = '130%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const event_end_date = dayjs().format('MM/DD/YYYY HH:mm:ss');
+  const critical = (result_val: string) => ({ results: [{ result_val, event_end_date, critical_ind: 1 }] });
+  const glucose = { class: 'CHEM7', event: 'CHEM_GLUCOSELEVEL', ...critical('1250') };
+  const magnesium = { class: 'CHEM10', event: 'CHEM_MG', ...critical('1.25') };
+  answer(app, { events: [glucose, magnesium] });
+  const { jqDom } = await show(
+    new DMHandoffFishboneComponent(app, samplePlace('', {}, { show_chem10: true })),
+  );
+  jqDom.style.width = '406px';
+  const [first, second] = [...jqDom.querySelectorAll('li > :last-child')].map(it =>
+    it.getBoundingClientRect(),
+  );
+  if (!first || !second) throw new Error('A value is missing');
+  expect(first.right <= second.left || first.bottom <= second.top).toBe(true);
 });
 
 test('at midnight the values of today become those of yesterday', async () => {
