@@ -7,6 +7,7 @@ import { samplePlace } from '../testing/samplePlace';
 import { show } from '../testing/showComponent';
 import { signedInApp } from '../testing/signedInApp';
 import { markup } from '../ui';
+import { DMNotifyComponent } from './DMNotifyComponent';
 import { DMNotifyPopup } from './DMNotifyPopup';
 import { DMNotifySubscriptionAdd } from './DMNotifySubscriptionAdd';
 import { DMNotifySubscriptionList } from './DMNotifySubscriptionList';
@@ -109,6 +110,19 @@ test('a new subscription whose criteria are confirmed, but which was not saved, 
   app.goBack();
   const hint = page.getByRole('status').or(page.getByRole('alert')).filter({ hasText: 'new subscription' });
   await expect.element(hint).toHaveTextContent(/BIRCHLEY, TOMAS.*You left the new subscription before/);
+});
+
+test('beside very large text no bin lies over a threshold', async () => {
+  const { app } = await signedInApp();
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const { jqDom, field } = await show(new DMNotifyComponent(app, samplePlace('Alerts')));
+  jqDom.style.width = '290px';
+  const bin = field('[aria-label="Delete Hemoglobin"]').getBoundingClientRect();
+  const text = document.createRange();
+  text.selectNodeContents(page.getByText('Criteria: < 8').first().element());
+  const { right, bottom } = text.getBoundingClientRect();
+  expect(right < bin.left || bottom < bin.top).toBe(true);
 });
 
 test('a rule is left out only when the hospital says that it is switched off', async () => {
