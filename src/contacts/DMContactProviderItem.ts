@@ -1,5 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { unbrokenNumbers } from '../app/text/wholeNumbers';
 import { ComponentBase, type ComponentDefaults } from '../framework';
+import type { Markup } from '../ui';
 import type { ContactCardRecord, ContactData } from './contactCards';
 import './DMContactProviderItem.css';
 import template from './DMContactProviderItem.html?raw';
@@ -56,15 +58,16 @@ export class DMContactProviderItem extends ComponentBase<ContactItemData> {
       icon: icons[kind],
       title: name ? `${kind} - ${name}` : kind,
       facts,
-      lines: facts.length === 0 && text,
+      lines: facts.length === 0 && text && unbrokenNumbers(text),
       is_not_enabled: (kind === 'Pager' || kind === 'Contact') && !form,
       device_not_verified: kind === 'Hot Pager' && !form && name,
     };
   }
 
-  private _facts(): { label: string; value: string }[] {
+  /** No number breaks at its hyphen: "0100" is another extension than 555-0100. */
+  private _facts(): { label: string; value: Markup }[] {
     const { kind, name, number, text, form } = this._data.card;
-    const fact = (label: string, value: string) => ({ label, value });
+    const fact = (label: string, value: string) => ({ label, value: unbrokenNumbers(value) });
     const textIf = (label: string) => (text ? [fact(label, text)] : []);
     switch (kind) {
       case 'Pager':

@@ -14,3 +14,9 @@ export function wholeNumbers(text: string): Markup {
   const pieces = text.split(numbers);
   return markup`${whole('')}${pieces.map((piece, index) => (index % 2 === 0 ? piece : whole(piece)))}`;
 }
+
+/** For a text that is shown in full: no line ends within 555-0100 or "5B". */
+export function unbrokenNumbers(text: string): Markup {
+  const pieces = text.split(/(\S*\d\S*)/);
+  return markup`${pieces.map((piece, index) => (index % 2 === 0 ? piece : whole(piece)))}`;
+}
