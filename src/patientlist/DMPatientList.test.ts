@@ -532,6 +532,32 @@ test('the tasks that are read stay there when the first of them has been put off
   expect(top(next)).toBeCloseTo(before, -1);
 });
 
+/** What a finger hits where this stands now, once something else stands there. */
+function nextAt(element: Element): Promise<Element | null> {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  const hit = () => document.elementFromPoint(x + width / 2, y + height / 2);
+  expect(element.contains(hit())).toBe(true);
+  return new Promise(resolve => {
+    const drawn = new MutationObserver(() => element.contains(hit()) || resolve(hit()));
+    drawn.observe(document.body, { childList: true, subtree: true });
+    onTestFinished(() => drawn.disconnect());
+  });
+}
+
+test('a task that is added to a patient takes no tap that was meant for the next one', async () => {
+  const { app, list, rows } = await openList();
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  const [row, below] = [rows('ABERNALD')[0], rows('BIRCHLEY')[0]];
+  if (!row || !below) throw new Error('Both are on the list');
+  const next = nextAt(below.jqDom.querySelector('.k7r-dm-patient-name') ?? below.jqDom);
+  const tasks = tasksOf(row.ptData);
+  const added = tasks.slice(0, 1).map(task => ({ ...task, task_id: 999_999 }));
+  answerBy(app, { '/pt_data/task_list/get': () => ({ tasks: [...tasks, ...added] }) });
+  app.mediator.broadcast('TaskListUpdate', [row.ptData.person_id]);
+  expect((await next)?.closest('button, label')).toBeNull();
+});
+
 test('who chooses an order before the patients have come finds them in it', async () => {
   const { app, hospital, list } = await openList();
   const answer = await hospital.fail('/pt_list/get', { silent: true });

@@ -3,7 +3,7 @@ import { type AnyComponent, KeptRows } from '../framework';
 import { openHandoff } from '../handoff/openHandoff';
 import { type PatientRowRecord, rowKey } from '../records/records';
 import type { RowOptions } from '../records/rowDisplay';
-import { markup, onSwipe, SwipeRows } from '../ui';
+import { keepPlace, markup, onSwipe, SwipeRows } from '../ui';
 import { DMPatientListItem } from './DMPatientListItem';
 import type { ListedPatients } from './ListedPatients';
 import type { PatientSelection } from './PatientSelection';
@@ -107,8 +107,10 @@ export class PatientRows {
     if (drawn) scrollBy(0, boxOf(drawn).top - top);
   }
 
+  /** A row that grows, such as by a new task, moves those below it. */
   refresh(isChanged: (record: PatientRowRecord) => boolean): void {
     for (const row of this._list.of(isChanged)) row.redraw();
+    keepPlace(this.element, () => this.flush());
   }
 
   flush(): void {
