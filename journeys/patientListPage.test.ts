@@ -227,6 +227,24 @@ test('who comes back to the list after a while sees the patients as they are now
   await patients(page).first().getByText('77', { exact: true }).waitFor();
 });
 
+test('a line that comes above the patients leads no finger to the one above', async () => {
+  const { page, hospital } = await openList();
+  hospital.fail('/pt_list/get', { status: 503 });
+  const tapped = await page.evaluate(() => {
+    const { x = 0, y = 0 } =
+      document.querySelectorAll('.k7r-dm-patient-name')[2]?.getBoundingClientRect() ?? {};
+    return new Promise(resolve => {
+      new MutationObserver((_, drawn) => {
+        if (!document.querySelector('.k7r-dm-header-note')) return;
+        drawn.disconnect();
+        resolve(document.elementFromPoint(x, y)?.closest('button')?.textContent);
+      }).observe(document.body, { childList: true, subtree: true });
+      window.daxelMobile?.mediator.broadcast('RequestToReloadPatients');
+    });
+  });
+  expect(tapped).toBeUndefined();
+});
+
 test('whose menu was open while the list was loaded again is the one who is removed', async () => {
   const { page, hospital } = await openList();
   await button(page, /^Actions for BIRCHLEY/)

@@ -9,7 +9,7 @@ import type { DMNavPanel } from '../navigation/DMNavPanel';
 import { readRoleFilters, roleFilterText } from '../navigation/roleFilters';
 import { SearchField } from '../navigation/SearchField';
 import { screenClass } from '../start';
-import { announce, onActions } from '../ui';
+import { announce, keepPlace, onActions } from '../ui';
 import { addPatientPresets } from './addPatientPresets';
 import '../navigation/mainHeader.css';
 import './DMPatientListHeader.css';
@@ -113,6 +113,13 @@ export class DMPatientListHeader extends ComponentBase<HeaderData> {
       availability_status: parent.userPrefs.availability_status,
     });
     this.init();
+  }
+
+  /** What comes and goes above the rows leaves the finger the one it was on. */
+  override flush(): void {
+    const rows = this.jqDom.closest('.ui-page')?.querySelector<HTMLElement>('main ul');
+    if (rows) keepPlace(rows, () => super.flush());
+    else super.flush();
   }
 
   protected override _init(): void {
