@@ -544,6 +544,22 @@ function nextAt(element: Element): Promise<Element | null> {
   });
 }
 
+test('a task that has come in the place of another one takes no tap that was meant for that', async () => {
+  const { app, list } = await openList();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  const box = list.jqDom.querySelector<HTMLElement>('[data-task-id]');
+  const next = nextAt(box ?? list.jqDom);
+  const patients = readPatients(reply);
+  const isDone = ({ task_id }: TaskRecord) => String(task_id) === box?.dataset.taskId;
+  for (const task of patients.flatMap(tasksOf).filter(isDone)) task.task_id = 999_999;
+  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients }) });
+  app.mediator.broadcast('PatientAdded');
+  expect((await next)?.closest('li')).toBeNull();
+});
+
 test('a task that is added to a patient takes no tap that was meant for the next one', async () => {
   const { app, list, rows } = await openList();
   document.body.append(list.jqDom);

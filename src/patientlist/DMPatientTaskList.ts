@@ -126,9 +126,10 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     const shifts = [...this._formerPlaces].filter(isRead).map(([key, top]) => (drawn.get(key) ?? top) - top);
     const [least = 0] = shifts.sort((a, b) => Math.abs(a) - Math.abs(b)); // one that was put off is not followed
     if (scrollY > 0) scrollBy(0, least);
-    const places = this._places;
-    const hasMoved = [...this._formerPlaces].some(
-      ([key, top]) => Math.abs((places.get(key) ?? top) - top) >= 10,
+    const end = Math.max(...this._formerPlaces.values()) + 10;
+    const hasMoved = [...this._places].some(
+      ([key, top]) =>
+        top < end && Math.abs(top - (this._formerPlaces.get(key) ?? Number.POSITIVE_INFINITY)) >= 10,
     );
     const atRest = { pointerEvents: 'none' };
     if (hasMoved) for (const { element } of this._rows) element.animate([atRest, atRest], 400);
