@@ -124,6 +124,22 @@ test.each([
   },
 );
 
+test('a row that looks different by now takes its own tap at once; one in the place of another takes none', () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  const last = { id: 4, text: 'Hemoglobin 5.9' };
+  const former = [potassium, consult, pushed, last];
+  rows.show(former);
+  const places = rows.shown.map(({ jqDom }) => jqDom.getBoundingClientRect());
+  const tapped = () => places.map(({ left, top }) => rows.at(buttonAt(left + 5, top + 5))?.message.id);
+  const seen = (message: Message) => ({ ...message, text: `${message.text}, seen` });
+  const loaded = [potassium, seen(consult), seen(last), { id: 5, text: 'Lactate 4.2' }];
+  rows.renew(loaded);
+  rows.show(loaded);
+  expect(tapped()).toEqual([potassium.id, consult.id, undefined, undefined]);
+});
+
 test('a tap at the edge of a row that has just moved does not go to the row above it', async () => {
   const { inbox, rows } = openInbox();
   const tapped: string[] = [];

@@ -20,8 +20,8 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
   /** In the order on screen. */
   shown: readonly Row[] = [];
   private readonly _rows = new Map<Item, Row>();
-  /** Their items have left the list or look different: they stay on screen until the next ones come. */
-  private readonly _outdated = new Set<Row>();
+  /** By key. Their items have left the list or look different: they stay on screen until the next ones come. */
+  private readonly _outdated = new Map<string, Row>();
 
   /** The rows end with the owner. */
   constructor(
@@ -35,16 +35,19 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
     const rows = fresh.map(item => ({ comp: this._kind.make(item) }));
     // No template has such a tag: the framework would draw every row again.
     this._owner.registerChild(rows, 'kept-rows');
+    const came = new Map<Element, Element | undefined>();
     for (const [index, { comp }] of rows.entries()) {
       comp.render();
       const item = fresh[index];
-      if (item) this._rows.set(item, comp);
+      if (!item) continue;
+      this._rows.set(item, comp);
+      came.set(comp.jqDom, this._outdated.get(this._kind.keyOf(item))?.jqDom);
     }
     this.shown = items.flatMap(item => this._rows.get(item) ?? []);
     arrange(
       this.element,
       this.shown.map(row => row.jqDom),
-      this._kind,
+      { ...this._kind, came },
     );
     this._endOutdated();
   }
@@ -60,7 +63,7 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
       this._rows.set(item, row);
       former.delete(key);
     }
-    for (const row of former.values()) this._outdated.add(row);
+    for (const [key, row] of former) this._outdated.set(key, row);
   }
 
   /** The next `show` draws all rows anew. */
@@ -95,13 +98,17 @@ export class KeptRows<Item extends object, Row extends AnyComponent> {
   }
 
   private _endOutdated(): void {
-    for (const row of this._outdated) row.destroy();
+    for (const row of this._outdated.values()) row.destroy();
     this._outdated.clear();
   }
 }
 
 /** Touches only what comes, goes or moves: a finger and the focus in other rows stay there. */
-function arrange(list: HTMLElement, rows: readonly HTMLElement[], kind: { readsUp?: boolean }): void {
+function arrange(
+  list: HTMLElement,
+  rows: readonly HTMLElement[],
+  kind: Parameters<typeof keepPlace>[2],
+): void {
   const { children } = list;
   if (children.length === rows.length && rows.every((row, index) => row === children[index])) return;
   const wanted = new Set<Element>(rows);

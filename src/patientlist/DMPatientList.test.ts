@@ -574,6 +574,19 @@ test('a task that is added to a patient takes no tap that was meant for the next
   expect((await next)?.closest('button, label')).toBeNull();
 });
 
+test('when a task has left its row, the next one there takes no tap that was meant for it', async () => {
+  const { app, list, rows } = await openList();
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  const [row] = rows('ABERNALD');
+  if (!row) throw new Error('The patient is on the list');
+  const next = nextAt(row.jqDom.querySelector('[data-task-id]') ?? row.jqDom);
+  const tasks = tasksOf(row.ptData).slice(1);
+  answerBy(app, { '/pt_data/task_list/get': () => ({ tasks }) });
+  app.mediator.broadcast('TaskListUpdate', [row.ptData.person_id]);
+  expect((await next)?.closest('button, label')).toBeNull();
+});
+
 test('who chooses an order before the patients have come finds them in it', async () => {
   const { app, hospital, list } = await openList();
   const answer = await hospital.fail('/pt_list/get', { silent: true });

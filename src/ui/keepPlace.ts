@@ -1,28 +1,49 @@
+interface Place {
+  row: Element;
+  index: number;
+  top: number;
+  bottom: number;
+}
+
+interface RowChange {
+  readsUp?: boolean;
+  moved?: readonly Element[];
+  came?: ReadonlyMap<Element, Element | undefined>;
+}
+
 /**
  * Runs what changes a list's rows, and scrolls so that the row under the finger, or else the first in sight, stays where it
  * was: nobody taps the patient below the one they meant. A page at its very start doesn't scroll, so that a new alert is
- * seen there. For a moment rows that have moved take no tap, which was meant for another one; a stroke does no harm, and
- * who dismisses one alert after another is not held up. `readsUp`: the list goes on above, and the page scrolls at its
- * start, too. `moved`: rows that the change puts elsewhere; the page does not follow them.
+ * seen there. For a moment a row that stands where another one was takes no tap, which was meant for that; a stroke does no
+ * harm, and who dismisses one alert after another is not held up. `readsUp`: the list goes on above, and the page scrolls
+ * at its start, too. `moved`: rows that the change puts elsewhere; the page does not follow them. `came`: the new rows, each
+ * with the one that showed the same before, if any; without it, rows are only drawn anew, each in its place.
  */
 export function keepPlace(
   list: HTMLElement,
   change: () => void,
-  { readsUp = false, moved = [] }: { readsUp?: boolean; moved?: readonly Element[] } = {},
+  { readsUp = false, moved = [], came }: RowChange = {},
 ): void {
-  const before = rowsAround(list).filter(({ row }) => !moved.includes(row));
+  const former = rowsAround(list);
   change();
-  const staying = before.filter(({ row }) => row.parentElement === list);
+  const staying = former.filter(({ row }) => row.parentElement === list && !moved.includes(row));
   const pressed = staying.find(({ row }) => row.matches(':active'));
   const held = pressed ?? staying.find(({ top }) => top < innerHeight);
-  const shiftOf = ({ row, top }: (typeof before)[0]) => row.getBoundingClientRect().top - top;
-  if (held && (scrollY >= 1 || pressed || readsUp)) scrollBy(0, shiftOf(held));
-  // A finger still hits these if it was meant for them.
-  const unmoved = staying.filter(it => Math.abs(shiftOf(it)) < 10).map(({ row }) => row);
-  if (before.length === 0 || (held && unmoved.length === staying.length)) return;
+  const shift = held ? held.row.getBoundingClientRect().top - held.top : 0;
+  if (shift && (scrollY >= 1 || pressed || readsUp)) scrollBy(0, shift); // a step of none would end a smooth scroll
+  const isNear = (one: number, other: number) => Math.abs(one - other) < 10;
+  const isSame = (one: Place, other: Place) => {
+    if (!isNear(one.top, other.top)) return false;
+    if (one.row === other.row) return true;
+    // Of another height it may have lost a task, and have the next one there.
+    const isDrawnAnew = came ? came.get(one.row) === other.row : one.index === other.index;
+    return isDrawnAnew && isNear(one.bottom, other.bottom);
+  };
   const atRest = { pointerEvents: 'none' };
-  for (const { row } of rowsAround(list)) {
-    if (unmoved.includes(row)) continue;
+  for (const place of rowsAround(list)) {
+    const { row, top, bottom } = place;
+    const wasThere = former.filter(it => it.top < bottom - 10 && it.bottom > top + 10);
+    if (wasThere.every(it => isSame(place, it))) continue;
     for (const content of row.children) content.animate([atRest, atRest], 400);
     // Else a phone would give a tap near its edge to the next control, in a row that has not moved.
     row.addEventListener('click', () => {}, { signal: AbortSignal.timeout(400) });
@@ -30,12 +51,12 @@ export function keepPlace(
 }
 
 /** Those in sight, and below them what may move into sight. */
-function rowsAround(list: HTMLElement): { row: Element; top: number }[] {
-  const rows: { row: Element; top: number }[] = [];
-  for (const row of list.children) {
+function rowsAround(list: HTMLElement): Place[] {
+  const rows: Place[] = [];
+  for (const [index, row] of [...list.children].entries()) {
     const { top, bottom } = row.getBoundingClientRect();
     if (top >= 2 * innerHeight) break;
-    if (bottom > 0 && bottom > top) rows.push({ row, top });
+    if (bottom > 0 && bottom > top) rows.push({ row, index, top, bottom });
   }
   return rows;
 }
