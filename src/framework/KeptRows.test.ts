@@ -72,6 +72,7 @@ test('a row that is pressed is the one that is tapped, whatever comes above it m
   rows.element.scrollIntoView();
   const finger = await press(rows.shown[1]?.jqDom.querySelector('button') ?? rows.element);
   rows.show([pushed, potassium, consult]);
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame); // or the browser may drop the tap
   await finger.lift();
   await expect.poll(() => tapped).toEqual(['Consult']);
 });
