@@ -6,6 +6,8 @@ test.each([
   'Call if urine <output goal of 30 ml/h or K >5',
   'INR <2, <low-dose> heparin, a < b',
   '<LLOQ',
+  'Code status: <select>, K 6.1',
+  '<xmp>K 6.1</xmp>',
 ])('"%s" is a plain text', text => {
   expect(isFormatted(text)).toBe(false);
   const shown = document.createElement('div');
@@ -17,6 +19,7 @@ test.each([
   '<p class="a > b">K<br/>2.9</p>',
   '<TD nowrap>K</TD><o:p></o:p>',
   '<svg><path d="M0 0"></path></svg>',
+  '<select><option>No<option selected>Yes</select>',
   'K &lt; 5 &#8594; 6',
 ])('"%s" is formatted', text => {
   expect(isFormatted(text)).toBe(true);

@@ -1,9 +1,22 @@
 const angle = /<svg\b[\s\S]*?<\/svg\s*>|<(?![!?])\/?([a-z][\w:-]*)?([^<>]*)(>)?/gi;
-const flags = /^(\/|nowrap|noshade|compact|hidden|open|reversed|controls)?$/i;
+const flags =
+  /^(\/|nowrap|noshade|compact|hidden|open|reversed|controls|selected|checked|disabled|readonly|multiple)?$/i;
 
-/** "<output 30 ml/h, K >5" begins with the name of a tag, and is none. Word writes tags such as `<o:p>`. */
+/** Their text does not show like any other, or not at all. */
+const covering =
+  /^(audio|canvas|datalist|details|dialog|iframe|meter|noembed|noframes|noscript|plaintext|progress|script|select|style|template|textarea|title|video)$/i;
+
+/** "Code status: <select>, K 6.1" has a blank to fill in. As a tag, it would take the rest with it. */
+function coversRest(name: string, text: string): boolean {
+  return covering.test(name) && !new RegExp(`</${name}\\b`, 'i').test(text);
+}
+
+/**
+ * "<output 30 ml/h, K >5" begins with the name of a tag, and is none. Word writes tags such as `<o:p>`. Old reports stand in
+ * `<xmp>`: as a tag, it would be cleaned away with all of their text.
+ */
 function isTag(name: string, attributes: string): boolean {
-  const isKnown = !name.includes('-') && !(document.createElement(name) instanceof HTMLUnknownElement);
+  const isKnown = !/-|^xmp$/i.test(name) && !(document.createElement(name) instanceof HTMLUnknownElement);
   return name.includes(':') || (isKnown && (attributes.includes('=') || flags.test(attributes.trim())));
 }
 
@@ -13,7 +26,9 @@ function isTag(name: string, attributes: string): boolean {
  */
 export function keepAngles(text: string): string {
   return text.replace(angle, (piece: string, name?: string, attributes = '', end?: string) =>
-    /^<svg/i.test(piece) || (name && end && isTag(name, attributes)) ? piece : piece.replace('<', '&lt;'),
+    /^<svg/i.test(piece) || (name && end && isTag(name, attributes) && !coversRest(name, text))
+      ? piece
+      : piece.replace('<', '&lt;'),
   );
 }
 
