@@ -20,6 +20,14 @@ export class RichText {
   constructor({ label, value, isReadOnly = false, onChange }: RichTextOptions) {
     this.element =
       markup`<div class="ui-input k7r-dm-rich-text" role="textbox" aria-multiline="true" aria-label="${label}"></div>`.toElement();
+    // Squire's own line break shows none at the end of a line: "4" and "10 units" would be 410.
+    const splitLine = (event: InputEvent) => {
+      if (event.inputType !== 'insertLineBreak') return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this._editor.splitBlock(false);
+    };
+    this.element.addEventListener('beforeinput', splitLine, { capture: true });
     this._editor = new Squire(this.element, {
       addLinks: false, // they are not stored
       sanitizeToDOMFragment: html => sanitise(html, { strict: true }).toFragment(),

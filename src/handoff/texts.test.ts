@@ -260,13 +260,13 @@ test('a formatted text keeps what another client has made bold, and takes what i
   expect(editor.querySelector('b')?.textContent).toBe('watch potassium');
   expect(box.data.unsaved_changes).toBe(false);
   await userEvent.click(editor);
-  await userEvent.keyboard('{End}{Enter}Second line');
+  await userEvent.keyboard('{End}{Enter}Second line{Shift>}{Enter}{/Shift}third');
   await expect.poll(() => box.data.unsaved_changes).toBe(true);
   await box.save();
 
   const again = await show(new DMHandoffInputTextBox(app, place()));
   const lines = [...again.field('[role=textbox]').children].map(line => line.textContent);
-  expect(lines).toEqual(['Stable, watch potassium', 'Second line']);
+  expect(lines).toEqual(['Stable, watch potassium', 'Second line', 'third']);
   again.data.pending_change = 'x';
   again.data.unsaved_changes = true;
   again.discard();
