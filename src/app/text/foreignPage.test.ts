@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { markup, onTap, sanitise } from '../../ui';
 import { contentOf, foreignPage, showPage } from './foreignPage';
 
@@ -130,4 +131,28 @@ test.each([
   const shown = contentOf(openPage(foreignPage(text)).querySelector('foreign-page'))?.querySelector('div');
   expect(shown?.textContent).toBe('K <normal range.\nStop heparin');
   expect(shown && getComputedStyle(shown).whiteSpaceCollapse).toBe('preserve');
+});
+
+test.each([
+  ['ticks nothing in a note', '', [true, false]],
+  [
+    'opens what stays closed without a tick',
+    '<style>:not(:checked) + p { display: none }</style>',
+    [true, true],
+  ],
+])('a tap %s', async (_what, style, ticked) => {
+  const note = `${style}<label><input type="checkbox" checked> Full code</label> <label><input type="checkbox"> DNR</label>`;
+  const content = contentOf(openPage(foreignPage(note)).querySelector('foreign-page'));
+  const [, label] = content?.querySelectorAll('label') ?? [];
+  if (label) await userEvent.click(label, { force: true });
+  expect([...(content?.querySelectorAll('input') ?? [])].map(({ checked }) => checked)).toEqual(ticked);
+});
+
+test('a link beside a box leads on', async () => {
+  const note =
+    '<label><input type="checkbox"> <a href="#labs">Labs</a></label><p style="height: 3000px"><p id="labs">K';
+  const link = contentOf(openPage(foreignPage(note)).querySelector('foreign-page'))?.querySelector('a');
+  if (link) await userEvent.click(link, { force: true });
+  await expect.poll(() => scrollY).toBeGreaterThan(1000);
+  scrollTo(0, 0);
 });

@@ -85,6 +85,10 @@ export function foreignPage(text: string): Markup {
 const unrolled =
   'html, body { height: auto !important; max-height: none !important; overflow: visible !important }';
 
+const boxes = '[type="checkbox"], [type="radio"]';
+/** A tap would tick "DNR" in a note that says "Full code". What a box stands beside may be a link. */
+const untouched = `${boxes}, label[for], label:has(${boxes}) { pointer-events: none } label a[href] { pointer-events: auto }`;
+
 /** In markup its content waits in a template. */
 class ForeignPage extends HTMLElement {
   /** Lines that stand at places of their own, as on paper, give a page no height. */
@@ -96,8 +100,11 @@ class ForeignPage extends HTMLElement {
 
   connectedCallback(): void {
     const template = this.querySelector(':scope > template');
+    const { css = '' } = this.dataset;
+    const opensByTicks = css.includes(':checked'); // parts of the page, without a script
+    const own = `${unrolled}\n${opensByTicks ? '' : untouched}`;
     if (template instanceof HTMLTemplateElement)
-      tellSideways(this, showPage(this, template.content, `${unrolled}\n${this.dataset.css ?? ''}`));
+      tellSideways(this, showPage(this, template.content, `${own}\n${css}`));
     this._sizes.observe(this);
   }
 
