@@ -17,6 +17,7 @@ test.each([
 
 test.each([
   '<p class="a > b">K<br/>2.9</p>',
+  '<table><tr><td>Troponin</td><td title="<0.04">0.03</td></tr></table>',
   '<TD nowrap>K</TD><o:p></o:p>',
   '<svg><path d="M0 0"></path></svg>',
   '<select><option>No<option selected>Yes</select>',

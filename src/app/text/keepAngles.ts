@@ -1,4 +1,12 @@
-const angle = /<svg\b[\s\S]*?<\/svg\s*>|<(?![!?])\/?([a-z][\w:-]*)?([^<>]*)(>)?/gi;
+/**
+ * In quotes there may be a "<", such as that of a range: `title="<0.04"`. Letter by letter, iPhones would give up on a long
+ * note, and lose what follows its "<".
+ */
+const quoting = String.raw`[^<>"'=]*(?:=(?:\s*(?:"[^"]*"|'[^']*')|(?!\s*["']))[^<>"'=]*)*(?=>)`;
+const angle = new RegExp(
+  String.raw`<svg\b[\s\S]*?</svg\s*>|<(?![!?])/?([a-z][\w:-]*)?(${quoting}|[^<>]*)(>)?`,
+  'gi',
+);
 const flags =
   /^(\/|nowrap|noshade|compact|hidden|open|reversed|controls|selected|checked|disabled|readonly|multiple)?$/i;
 
@@ -28,7 +36,7 @@ export function keepAngles(text: string): string {
   return text.replace(angle, (piece: string, name?: string, attributes = '', end?: string) =>
     /^<svg/i.test(piece) || (name && end && isTag(name, attributes) && !coversRest(name, text))
       ? piece
-      : piece.replace('<', '&lt;'),
+      : piece.replaceAll('<', '&lt;'),
   );
 }
 
