@@ -140,6 +140,18 @@ test('a report is there also when it names a list without a section', async () =
   expect(view.text()).toBe('Aspirin');
 });
 
+test("what a row lacks is not taken from the patient's other values", async () => {
+  const item = [{ drain: 'Chest tube', output: '25 ml' }, { drain: 'Wound' }];
+  const reply = {
+    others: [
+      { name: 'output', value: '1200 ml' },
+      { name: 'drains', item },
+    ],
+  };
+  const view = await open({ html: '{{#drains_list}}{{drain}}: {{output}}. {{/drains_list}}', reply });
+  expect(view.text()).toBe('Chest tube: 25 ml. Wound: .');
+});
+
 test.each(['150%', '200%'])('with text of %s no digit of a volume is beyond the edge', async fontSize => {
   document.documentElement.style.fontSize = fontSize;
   onTestFinished(() => document.documentElement.removeAttribute('style'));

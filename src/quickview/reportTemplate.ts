@@ -31,8 +31,11 @@ export function reportValues(
     if (textOf(value)) values[name] = shown(value);
     if (!Array.isArray(item) || item.length === 0) continue;
     const states: unknown[] = Array.isArray(med) ? med : [];
+    // What one row lacks, and another has, would be looked for among the values: a drain would get the whole day's output.
+    const lacking = named<string>();
+    for (const member of item.flatMap(row => Object.keys(recordOf(row)))) lacking[member] = '';
     values[`${name}_list`] = item.flatMap((row: unknown, position) => {
-      const texts = named<string>();
+      const texts: Named<string> = Object.create(lacking);
       let state = medicationState(states[position]);
       for (const [member, text] of Object.entries(recordOf(row))) {
         if (!textOf(text)) continue;
