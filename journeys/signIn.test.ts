@@ -44,6 +44,18 @@ test('the user name is kept in lower case, and the sign-in waits for both fields
   expect(hospital.received('/user/get/me')).toMatchObject([{ username: 'demo' }]);
 });
 
+test("a user name that the phone's keyboard composes stands there once", async () => {
+  const { page } = await openApp();
+  await registerSite(page);
+  const username = page.getByLabel('Username');
+  await username.focus();
+  const keyboard = await page.context().newCDPSession(page);
+  for (const text of ['D', 'De', 'Dem', 'Demo'])
+    await keyboard.send('Input.imeSetComposition', { text, selectionStart: 4, selectionEnd: 4 });
+  await page.getByLabel('Password:').focus();
+  expect(await username.inputValue()).toBe('demo');
+});
+
 test("the phone's keyboard does not cover the sign-in button", async () => {
   const { page } = await openApp();
   await registerSite(page);

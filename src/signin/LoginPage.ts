@@ -80,7 +80,11 @@ export class LoginPage {
       this._login.endSignIn(); // one that took too long may be another user's
       this._offerLogin();
     });
-    this._username.addEventListener('input', () => this._lowerUsername());
+    this._username.addEventListener('input', event => {
+      // The phone's keyboard writes a word afresh with each letter: changed meanwhile, it would stand there several times.
+      if (!(event instanceof InputEvent && event.isComposing)) this._lowerUsername();
+    });
+    this._username.addEventListener('compositionend', () => this._lowerUsername());
     this._username.addEventListener('keydown', event => {
       if (event.key !== 'Enter') return;
       event.preventDefault();
