@@ -84,7 +84,7 @@ export class DMNotifyComponent extends ComponentBase<NotifyData> implements DMHa
     this.fillSlot(element, 'notify-subscription-list', () => this._subscriptionList);
     this.fillSlot(element, 'notify-template-list', () => this._templateList);
     const field = element.querySelector('input');
-    field?.addEventListener('input', () => this._search(field.value));
+    field?.addEventListener('input', () => this._search(field.value.trim()));
     element.querySelector('[data-add]')?.addEventListener('click', () => this._openNew());
     return element;
   }

@@ -3,6 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { Entry, entryOf } from '../app/requests/journal';
 import { numberOf, recordsOf } from '../app/requests/reading';
 import { byText } from '../app/text/byText';
+import { searchable } from '../app/text/searchable';
 import type { EditableData } from '../chart/EditableComponent';
 import { EditableRows } from '../chart/EditableRows';
 import type { PageComponentPlace } from '../chart/PageComponent';
@@ -106,7 +107,7 @@ export class DMNotifySubscriptionList extends EditableRows<
   }
 
   private _isFound({ parent_entity_desc, patient_name }: NotifySubscription): boolean {
-    const text = this._data.input_search_value.toUpperCase();
-    return [parent_entity_desc, patient_name].some(name => name.toUpperCase().includes(text));
+    const text = searchable(this._data.input_search_value);
+    return [parent_entity_desc, patient_name].some(name => searchable(name).includes(text));
   }
 }

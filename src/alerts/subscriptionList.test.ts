@@ -125,6 +125,24 @@ test('beside very large text no bin lies over a threshold', async () => {
   expect(right < bin.left || bottom < bin.top).toBe(true);
 });
 
+test('a search finds subscriptions by a name as phones write it, with a blank after it', async () => {
+  const { app } = await signedInApp();
+  const subscriptions = [
+    { subscribe_id: 1, parent_entity_desc: 'Potassium', patient_name: "O'BRIEN, ADA" },
+    { subscribe_id: 2, parent_entity_desc: 'Sodium', patient_name: 'GARROWBY, LINNEA' },
+  ];
+  answerBy(app, { '/subscriptions/read': () => ({ subscriptions }) });
+  const { jqDom } = await show(new DMNotifyComponent(app, samplePlace('Alerts')));
+  const found = () => ['Potassium', 'Sodium'].filter(name => jqDom.textContent?.includes(name));
+  for (const [typed, name] of [
+    ['O’Brien', 'Potassium'],
+    ['Sodium ', 'Sodium'],
+  ] as const) {
+    await page.getByRole('searchbox').fill(typed);
+    await expect.poll(found).toEqual([name]);
+  }
+});
+
 test('a rule is left out only when the hospital says that it is switched off', async () => {
   const { app } = await signedInApp();
   const subscriptions = [{ description: 'Low sodium' }, { description: 'High sodium', active_ind: 0 }];
