@@ -267,6 +267,9 @@ export async function checkPage(page: Page, name?: string): Promise<void> {
   await resizeText(page, '200%');
   expect(await page.evaluate(badlySet), `${name ?? page.url()} with large text`).toEqual([]);
   await resizeText(page, '');
+  // There the phone would put a word that it knows in the place of a name or a code.
+  const corrected = page.locator('input:is([type="search"], [spellcheck="false"]):not([autocorrect="off"])');
+  expect(await corrected.count(), `fields of ${name ?? page.url()} that the phone corrects`).toBe(0);
   await page.evaluate(axe);
   // Where a picture lies behind a text, be it the arrow of a choice, contrast is not judged.
   const plain = await page.addStyleTag({ content: '* { background-image: none !important }' });

@@ -9,7 +9,7 @@ import { enhance, markup } from '../ui';
 export class SearchField {
   readonly element = markup`
     <div class="k7r-dm-search-field" role="search" hidden>
-      <input type="search" class="ui-input" enterkeyhint="search" autocomplete="off" autocapitalize="off" spellcheck="false" data-clearable>
+      <input type="search" class="ui-input" enterkeyhint="search" autocomplete="off" autocapitalize="off" autocorrect="off" spellcheck="false" data-clearable>
     </div>`.toElement();
   private readonly _input = part(this.element, 'input', HTMLInputElement);
   private _stopWaiting = () => {};

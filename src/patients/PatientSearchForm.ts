@@ -31,18 +31,18 @@ export class PatientSearchForm {
     <form class="k7r-dm-patient-query" role="search">
       <label class="ui-field">
         <span class="ui-label">Patient Name:</span>
-        <input name="patient_name" class="ui-input" enterkeyhint="search" autocomplete="off" autocapitalize="words" spellcheck="false" data-clearable>
+        <input name="patient_name" class="ui-input" enterkeyhint="search" autocomplete="off" autocapitalize="words" autocorrect="off" spellcheck="false" data-clearable>
       </label>
       <details class="ui-collapsible">
         <summary>More Filters</summary>
         <div>
           <label class="ui-field">
             <span class="ui-label">MRN:</span>
-            <input name="mrn" class="ui-input" enterkeyhint="search" autocomplete="off" spellcheck="false">
+            <input name="mrn" class="ui-input" enterkeyhint="search" autocomplete="off" autocorrect="off" spellcheck="false">
           </label>
           <label class="ui-field">
             <span class="ui-label">FIN:</span>
-            <input name="fin" class="ui-input" enterkeyhint="search" autocomplete="off" spellcheck="false">
+            <input name="fin" class="ui-input" enterkeyhint="search" autocomplete="off" autocorrect="off" spellcheck="false">
           </label>
           <p class="ui-error" hidden><ui-icon name="error"></ui-icon>This field is required.</p>
           <label class="ui-check"><input type="checkbox" name="inpatient_only" checked>Limit to Inpatients</label>
