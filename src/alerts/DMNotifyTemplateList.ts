@@ -3,6 +3,7 @@ import { tryAsk } from '../app/requests/ask';
 import { Latest } from '../app/requests/Latest';
 import { isOn, isUnset, recordsOf, textOf } from '../app/requests/reading';
 import { byText } from '../app/text/byText';
+import { searchable } from '../app/text/searchable';
 import { ComponentBase, type ComponentDefaults, opaque, type Resolve } from '../framework';
 import { DMNotifyTemplateItem, type TemplateSubscriptionElement } from './DMNotifyTemplateItem';
 import template from './DMNotifyTemplateList.html?raw';
@@ -36,10 +37,10 @@ export class DMNotifyTemplateList extends ComponentBase<TemplateListData> {
     const { api_error, data_element, input_search_value } = this._data;
     const view = { api_error, is_empty: data_element.length === 0 };
     const element = this.renderTemplate('k7r_tpl_dm_handoff_notify_template_list', view);
-    const text = input_search_value.toUpperCase();
+    const text = searchable(input_search_value);
     this.fillSlot(element, 'list-template-items', () =>
       data_element
-        .filter(({ description }) => description.toUpperCase().includes(text))
+        .filter(({ description }) => searchable(description).includes(text))
         .map(rule => new DMNotifyTemplateItem(this.parent, rule)),
     );
     return element;

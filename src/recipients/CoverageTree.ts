@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { membersOf } from '../app/requests/reading';
+import { searchable } from '../app/text/searchable';
 import { keepPlace, markup, onTap } from '../ui';
 import './CoverageTree.css';
 import type { CoverageRow } from './coverageRows';
@@ -40,8 +41,8 @@ export class CoverageTree {
 
   /** Leaves in sight the first rows whose name contains the text. */
   search(text: string): void {
-    for (const item of this.element.children)
-      item.toggleAttribute('hidden', !this._rows.get(item)?.name.toLowerCase().includes(text.toLowerCase()));
+    const isFound = (row?: CoverageRow) => row && searchable(row.name).includes(searchable(text));
+    for (const item of this.element.children) item.toggleAttribute('hidden', !isFound(this._rows.get(item)));
   }
 
   openFirst(): void {
