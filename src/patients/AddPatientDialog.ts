@@ -6,7 +6,7 @@ import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { screenClass } from '../start';
-import { addToTeam, tellNotAdded } from '../teams/addToTeam';
+import { addToTeam, isOnTeam, tellNotAdded } from '../teams/addToTeam';
 import type { DMSelectTeamDropdown } from '../teams/DMSelectTeamDropdown';
 import type { OneTeamRules } from '../teams/TeamCascade';
 import type { TeamItem } from '../teams/TeamLevel';
@@ -200,7 +200,7 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       parent.reportFailure('The answer lacks the patient.', context);
       return undefined;
     }
-    this.data.is_on_team = entry.is_on_team !== 0;
+    this.data.is_on_team = isOnTeam(entry);
     return this.data.is_on_team;
   }
 

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { answerBy } from '../testing/answerBy';
 import { signedInApp } from '../testing/signedInApp';
 import { addToTeam } from './addToTeam';
 import { DMAddPatientToTeamDialog } from './DMAddPatientToTeamDialog';
+import { nothingChosen } from './DMSelectTeamDropdown';
 
 test('a patient whom the hospital has added without answering is not added twice', async () => {
   const { app, hospital } = await signedInApp();
@@ -38,6 +40,18 @@ test('a patient whom the hospital has added without answering is not added twice
   expect(await add(true)).toBe(true);
   const sent = await hospital.received('/add_pt/add');
   expect(sent.map(it => it.primary_team_ind)).toEqual([0, 0, 1]);
+});
+
+test('a patient who is "0" on a team has not been added when no answer has come', async () => {
+  const { app } = await signedInApp();
+  answerBy(app, {
+    '/add_pt/add': () => Promise.reject('timeout'),
+    '/pt_list/pt/check_exists': () => ({ patient_list: [{ is_on_team: '0' }] }),
+  });
+  const patient = { person_id: 5101, encntr_id: 6101, patient_name: 'ABERNALD, RUTH' };
+  const roles = { isPrimary: false, isConsult: false };
+  const context = { component: 'Test', action: 'add patient' };
+  expect(await addToTeam(app, patient, nothingChosen, roles, context)).toBe(false);
 });
 
 test('who has added a patient to a team reads so, as its charts may stay closed to them', async () => {

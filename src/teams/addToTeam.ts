@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
+import { isUnset, numberOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup, pages } from '../ui';
@@ -67,7 +68,7 @@ export async function addToTeam(
       const reply = await ask(app, '/pt_list/pt/check_exists', { patient_list, ...team });
       const [entry] = reply.patient_list;
       if (!entry) throw new Error('The answer lacks the patient.');
-      return entry.is_on_team === 0 ? [] : sought;
+      return isOnTeam(entry) ? sought : [];
     },
   });
   if (isDone) app.mediator.broadcast('PatientAdded');
@@ -77,6 +78,11 @@ export async function addToTeam(
     tellNotAdded(app, { patient_name, choice, action, reason, isLeft: page !== pages.active });
   }
   return isDone;
+}
+
+/** Of an answer about one patient. Its 0 may come as a text: as "on the team" nobody could add the patient. */
+export function isOnTeam({ is_on_team }: { is_on_team: number }): boolean {
+  return isUnset(is_on_team) || numberOf(is_on_team) !== 0;
 }
 
 export function tellNotAdded(
