@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { readDemographics } from '../records/demographics';
 import { codeStatusOf } from './codeStatus';
 
 const order = (order_as: string, order_detail: string, dnar = 0) => ({ order_as, order_detail, dnar });
@@ -93,4 +94,9 @@ test.for([
   ],
 ] as const)('code status: %s', ([, orders, shown]) => {
   expect(codeStatusOf(orders)).toEqual(shown);
+});
+
+test('what the hospital has left unfilled at the end of its list is no other order', () => {
+  const { code_status } = readDemographics({ code_status: [dnar, order('', ''), order(' ', ' ')] });
+  expect(codeStatusOf(code_status)).toMatchObject({ order: 'DNAR', isDnar: true });
 });

@@ -1,5 +1,5 @@
 import { type Asker, tryAsk } from '../app/requests/ask';
-import { listOf, numberOf } from '../app/requests/reading';
+import { filledListOf, listOf, numberOf } from '../app/requests/reading';
 import type { UserPrefs } from '../app/session/sessionResources';
 import { type ConversationRecord, readConversation } from '../conversations/records';
 import { inboxRequest } from '../inboxitems/inboxRequest';
@@ -49,7 +49,7 @@ class FolderSource implements ItemSource {
       action,
     });
     if (reply) this.hasMore = false;
-    return reply && listOf(item => readItem(item, this._type))(reply.list);
+    return reply && filledListOf(item => readItem(item, this._type))(reply.list);
   }
 
   isSettled(): boolean {
@@ -106,8 +106,8 @@ export class NotifySource implements ItemSource {
     };
     const reply = await tryAsk(this._asker, '_getInboxList', '/inbox/read', request, { action });
     if (!reply) return undefined;
-    const conversations = this._conversations.take(listOf(readConversation)(reply.conversations));
-    const reminders = this._reminders.take(listOf(readReminder)(reply.reminders));
+    const conversations = this._conversations.take(filledListOf(readConversation)(reply.conversations));
+    const reminders = this._reminders.take(filledListOf(readReminder)(reply.reminders));
     return this._joined(
       parent.featureEnabled('MESSAGING') ? conversations : [],
       parent.featureEnabled('REMINDERS') ? reminders : [],

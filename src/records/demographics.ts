@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { filledListOf, listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
 import type { OfUser, PatientKey } from '../app/session/sessionResources';
 
 /** Who a patient is and how the stay goes, as the health record writes it. */
@@ -64,6 +64,6 @@ export const readDemographics = recordReader<Demographics>({
   height_for_calc: textOf,
   type: textOf,
   insurance: listOf(recordReader({ type: textOf, name: textOf })),
-  code_status: listOf(recordReader({ order_as: textOf, order_detail: textOf, dnar: numberOf })),
+  code_status: filledListOf(recordReader({ order_as: textOf, order_detail: textOf, dnar: numberOf })),
   custom_fields: listOf(recordReader({ field_name: textOf, field_value: textOf })),
 });

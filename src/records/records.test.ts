@@ -34,9 +34,14 @@ test('a malformed row costs neither the list nor its neighbours', () => {
   });
 });
 
-test.each([undefined, null, {}, { patients: 'none' }, []])('the reply %j holds no patients', reply => {
-  expect(readPatients(reply)).toEqual([]);
-});
+const unfilled = { person_id: 0, patient_name: '', roles: [] };
+
+test.each([undefined, null, {}, { patients: 'none' }, { patients: [unfilled] }, []])(
+  'the reply %j holds no patients',
+  reply => {
+    expect(readPatients(reply)).toEqual([]);
+  },
+);
 
 test('acuity that comes as a text counts, and a reason for admission reads as it was written', () => {
   const [row] = readPatients({ patients: [{ acuity_ind: '3', one_liner: 'Crohn&#39;s disease' }] });

@@ -1,4 +1,13 @@
-import { idOf, listOf, numberOf, recordOf, recordReader, recordsOf, textOf } from '../app/requests/reading';
+import {
+  filledListOf,
+  idOf,
+  listOf,
+  numberOf,
+  recordOf,
+  recordReader,
+  recordsOf,
+  textOf,
+} from '../app/requests/reading';
 import { _convertAsciiToChar } from './storedText';
 
 /** One patient on one team. A patient is listed once for each team, so only all five ids name a row. */
@@ -218,7 +227,7 @@ export function nameParts(patientName: string): { last: string; first: string } 
 
 const optionalNumber = (value: unknown) => (textOf(value) === '' ? undefined : numberOf(value));
 
-const readTaskList = listOf(
+const readTaskList = filledListOf(
   recordReader<TaskRecord>({
     task_id: numberOf,
     descr: textOf,
@@ -242,7 +251,7 @@ const readDueOptionList = listOf(
 );
 
 /** A row with gaps costs only what it lacks, never the list. */
-const readPatientList = listOf(
+const readPatientList = filledListOf(
   recordReader<Omit<PatientRowRecord, keyof PatientRowClientFlags>>({
     person_id: numberOf,
     encntr_id: numberOf,

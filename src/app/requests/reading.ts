@@ -79,6 +79,19 @@ export function listOf<T>(read: (value: unknown) => T): (value: unknown) => T[] 
   return value => recordsOf(value).map(read);
 }
 
+/** The same for a list that a report may make longer than it fills: what is left at its end is no patient and no order. */
+export function filledListOf<T>(read: (value: unknown) => T): (value: unknown) => T[] {
+  return value => {
+    const records = recordsOf(value);
+    return records.slice(0, records.findLastIndex(isFilled) + 1).map(read);
+  };
+}
+
+function isFilled(value: unknown): boolean {
+  if (typeof value === 'string') return value.trim() !== '';
+  return typeof value === 'object' && value !== null ? Object.values(value).some(isFilled) : Boolean(value);
+}
+
 /** A record of these members alone. */
 export function membersOf<T extends object, K extends keyof T>(record: T, names: readonly K[]): Pick<T, K> {
   return Object.fromEntries(names.map(name => [name, record[name]])) as Pick<T, K>;
