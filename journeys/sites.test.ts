@@ -185,6 +185,13 @@ test('a proxy that does not answer, or not in words, can be asked again', async 
   expect(bodies).toEqual([bodies[0], bodies[0]]);
 });
 
+test('a user signs in also where the newer service writes their id as a text', async () => {
+  const { page, hospital } = await openApp({ site: 'NEWER' });
+  const { openSession } = hospital;
+  hospital.openSession = user => Object.assign(openSession.call(hospital, user), { user_id: '1001' });
+  await signIn(page, 'NEWER');
+});
+
 test('the newer service keeps a password only once the application server has accepted it', async () => {
   const { page, hospital } = await openApp({ site: 'NEWER', phone: 'android' });
   const storedPassword = () =>

@@ -5,6 +5,7 @@ import type { DAXELMobile } from '../DAXELMobile';
 import { part } from '../pages/part';
 import type { Failure } from '../Reports';
 import { Latest } from '../requests/Latest';
+import { numberOf } from '../requests/reading';
 import { isSecureAddress } from '../requests/secureAddress';
 import { asksForPassword } from '../requests/serverAccess';
 import { freshEntry } from './entry';
@@ -262,10 +263,11 @@ function readResult(
   succeed: (result: AuthorizeResult) => void,
   fail: Fail,
 ): void {
-  const { error_code, access_token, session_id, session_key, user_id } = result;
+  const { error_code, access_token, session_id, session_key } = result;
+  const user_id = numberOf(result.user_id) || undefined; // as a text it is not that of the user's own messages
   const hasSession = app.authType === 'TOKEN' ? access_token : session_id && session_key;
   const hasUser = user_id || !app.featureEnabled('USE_DAXEL_V5_API');
-  if (error_code || (hasSession && hasUser)) succeed(result);
+  if (error_code || (hasSession && hasUser)) succeed({ ...result, user_id });
   else fail('The answer opens no session.', false);
 }
 
