@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
 import { Entry } from '../app/requests/journal';
+import { numberOf, textOf } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import { tellDropped } from '../chart/tellDropped';
 import { DMInboxSelectRegarding } from '../conversations/DMInboxSelectRegarding';
@@ -98,14 +99,10 @@ export class DMNotifySubscriptionAdd extends ComponentBase<SubscriptionAddData> 
     if (is_from_patient_handoff && encntr_id) {
       const options = { action: 'load the patient' };
       const reply = await tryAsk(this, '_fetchEncounterInfo', '/encounter/info/get', { encntr_id }, options);
-      if (reply?.person_id) {
-        const { person_id, full_name } = reply;
-        this._data.new_subscription = {
-          ...copyOf(nobody),
-          person_id,
-          encntr_id: reply.encntr_id,
-          patient_name: full_name,
-        };
+      const person_id = numberOf(reply?.person_id);
+      if (person_id) {
+        const patient_name = textOf(reply?.full_name);
+        this._data.new_subscription = { ...copyOf(nobody), person_id, encntr_id, patient_name };
       }
     }
     resolve();

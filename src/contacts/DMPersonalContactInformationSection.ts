@@ -207,7 +207,7 @@ export class DMPersonalContactInformationSection extends ComponentBase<PersonalP
     const answer = await tryAsk(this, '_verify', '/user/pager/verify', request);
     if (!isLatest()) return;
     this.data.isVerificationInProcess = false;
-    if (answer?.verified_ind === 1) {
+    if (isOn(answer?.verified_ind)) {
       this._codeTyped('');
       this._isProven = true;
       Object.assign(this.data, { pagerVerified: true, unsavedChanges: true });

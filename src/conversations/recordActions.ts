@@ -1,4 +1,5 @@
 import { type Asker, type AskOptions, type Telling, tryAsk } from '../app/requests/ask';
+import { isOn } from '../app/requests/reading';
 import type { MessageAction } from './resources';
 
 /** Tells the server what the user has done with a message. False when it has not stored that. */
@@ -17,5 +18,5 @@ export async function recordActions(
     action_list: actions.map(action_type => ({ message_id, action_type, action_value_ind: 1 as const })),
   };
   const resource = '/message/action/create';
-  return (await tryAsk(asker, method, resource, request, { isWrite: true, ...options }))?.status === 1;
+  return isOn((await tryAsk(asker, method, resource, request, { isWrite: true, ...options }))?.status);
 }

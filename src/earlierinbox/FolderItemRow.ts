@@ -153,7 +153,7 @@ export class FolderItemRow extends InboxRow<MessageCenterItem> {
         { event_id: result.event_id, action: 'ENDORSE' },
         {
           items: [{ ...result, id: result.event_id, name: labelOf(result), encntr_id: result.encounter_id }],
-          isDone: ({ success_ind }) => success_ind === 1,
+          isDone: ({ success_ind }) => isOn(success_ind),
           look: asked => findEndorsed(parent, item.task_id, asked),
         },
       ),

@@ -4,6 +4,7 @@ import { tryAsk } from '../app/requests/ask';
 import { insist } from '../app/requests/insist';
 import { Entry } from '../app/requests/journal';
 import { Latest } from '../app/requests/Latest';
+import { isOn } from '../app/requests/reading';
 import { ComponentBase, type ComponentDefaults, watch } from '../framework';
 import { screenClass } from '../start';
 import { addToTeam, isOnTeam, tellNotAdded } from '../teams/addToTeam';
@@ -156,8 +157,8 @@ export class AddPatientDialog extends ComponentBase<AddPatientDialogData> {
       { cached: true, action: 'retrieve team info', isLatest: () => isLatest() && !this.signal.aborted },
     );
     if (!isLatest()) return false;
-    this.data.is_primary = info?.team_non_medical_ind !== 1 && info?.default_primary_ind === 1;
-    this.data.is_consult = info?.default_consult_ind === 1;
+    this.data.is_primary = !isOn(info?.team_non_medical_ind) && isOn(info?.default_primary_ind);
+    this.data.is_consult = isOn(info?.default_consult_ind);
     this.data.are_roles_open = true;
     return info !== undefined;
   }

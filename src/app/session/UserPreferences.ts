@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../DAXELMobile';
 import { insist } from '../requests/insist';
 import { Latest } from '../requests/Latest';
-import { recordsOf } from '../requests/reading';
+import { numberOf, recordsOf } from '../requests/reading';
 import type { UserPrefs } from './sessionResources';
 
 const lists = ['nav_history', 'nav_fac_service', 'facility_list', 'service_list', 'team_list'] as const;
@@ -9,7 +9,11 @@ const lists = ['nav_history', 'nav_fac_service', 'facility_list', 'service_list'
 /** What is no list in the server's answer is an empty one. */
 export function readUserPrefs(reply: UserPrefs): UserPrefs {
   const read = lists.filter(name => name in reply).map(name => [name, recordsOf(reply[name])]);
-  return { ...reply, ...Object.fromEntries(read) };
+  const prefs: UserPrefs = { ...reply, ...Object.fromEntries(read) };
+  // As a text no code is equal to that of a patient's team.
+  for (const entry of [prefs.service_list ?? [], prefs.team_list ?? []].flat())
+    entry.code = numberOf(entry.code);
+  return prefs;
 }
 
 /** Keeps `userPrefs` up to date after the user's teams have changed. */
