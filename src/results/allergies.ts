@@ -13,7 +13,7 @@ export const readAllergies = listOf(
 /** The active allergies as one line, the severe ones first; both parts read on from one to the other. */
 export function allergyLine(allergies: readonly Allergy[]): { severe: string; others: string } {
   const active = allergies.filter(({ active_ind }) => active_ind === 1);
-  const isSevere = ({ severity }: Allergy) => severity.toLowerCase() === 'severe';
+  const isSevere = ({ severity }: Allergy) => severity.trim().toLowerCase() === 'severe';
   const names = (list: Allergy[]) =>
     list.map(({ allergen }) => allergen.trim() || 'Unnamed allergy').join(', ');
   const severe = names(active.filter(isSevere));

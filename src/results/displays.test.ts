@@ -98,7 +98,7 @@ test('severe allergies come first, and those no longer active not at all', async
     });
     return textOf(await show(new DMHandoffAllergy(app, samplePlace('Title'))));
   };
-  expect(await line(['C'], ['<A>', 'SEVERE'], ['D', 'Severe', 0], ['B', 'severe'])).toBe('Title <A>, B, C');
+  expect(await line(['C'], ['<A>', 'SEVERE'], ['D', 'Severe', 0], ['B', 'severe  '])).toBe('Title <A>, B, C');
   expect(await line(['C', 'Mild'])).toBe('Title C');
   expect(await line(['', 'Severe'])).toBe('Title Unnamed allergy'); // it is not "none"
   expect(await line(['Latex', 'Severe', true], ['D', 'Severe', false])).toBe('Title Latex');
