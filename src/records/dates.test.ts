@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readDate, readWrittenDate } from './dates';
 
-test.each(['3/5/2024', '3-5-2024', '03/05/24', '03-05-2024'])('"%s" is a date', text => {
+test.each(['3/5/2024', '3-5-2024', '03/05/24', '03-05-2024', '03/05/2024 '])('"%s" is a date', text => {
   expect(readDate(text)).toEqual(new Date(2024, 2, 5));
 });
 

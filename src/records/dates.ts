@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 
-const pattern = /^(\d\d?)[-/](\d\d?)[-/](\d{4}|\d\d)(?: (\d\d?):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?$/;
+const pattern = /^\s*(\d\d?)[-/](\d\d?)[-/](\d{4}|\d\d)(?: (\d\d?):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?\s*$/;
 
 /**
  * Reads a local date: "MM/DD/YYYY" or "M-D-YY", alone or with "HH:mm", "HH:mm:ss" or "hh:mm:ss AM".
