@@ -6,6 +6,7 @@ import {
   recordReader,
   recordsOf,
   textOf,
+  wordOf,
 } from '../app/requests/reading';
 
 /**
@@ -106,7 +107,7 @@ const readMembers = recordReader<MessageCenterItem>({
   folder: textOf,
   task_id: numberOf,
   notification_uid: textOf,
-  task_status: textOf,
+  task_status: wordOf,
   task_status_meaning: textOf,
   task_type: textOf,
   task_activity: textOf,

@@ -55,6 +55,15 @@ test.each<[TaskSortKey, SortDirection, string]>([
   expect(ids(sortTaskEntries(entries, key, direction))).toBe(expected);
 });
 
+test('blanks behind "at no time" put no task before those that are due', () => {
+  const tasks = [
+    { task_id: 1, due_date: '01-02-2027 08:00:00' },
+    { task_id: 2, due_date: '12-31-2100 23:59:59  ' },
+  ];
+  const list = taskEntries([samplePatient({ tasks })], new Date(2026, 11, 20));
+  expect(ids(sortTaskEntries(list, 'DUE_DATE', 'DSC'))).toBe('1 2');
+});
+
 test.each([
   ['day', matchesDayNight(2), '1 5'],
   ['night', matchesDayNight(1), 'followup 4'],

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { listOf, numberOf, recordReader, textOf, wordOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
@@ -22,7 +22,7 @@ const readMeds = recordReader<MedListRecord>({
   order_id: value => (typeof value === 'number' ? value : undefined),
   list: listOf(
     recordReader<MedRecord>({
-      class: textOf,
+      class: wordOf,
       name: textOf,
       dose_string: textOf,
       notes: textOf,

@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { tryAsk } from '../app/requests/ask';
-import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
+import { isOn, listOf, numberOf, recordOf, recordReader, textOf, wordOf } from '../app/requests/reading';
 import { EditableComponent, type EditableData } from '../chart/EditableComponent';
 import { chartOf, type PageComponentPlace } from '../chart/PageComponent';
 import { type ComponentDefaults, type ComponentOptions, opaque } from '../framework';
@@ -20,7 +20,7 @@ type ProblemEdits = Record<string, NotedEdit>;
 
 const readLists = listOf(
   recordReader<ProblemListElement>({
-    class: textOf,
+    class: wordOf,
     data_patient_id: numberOf,
     element_type_id: numberOf,
     value: textOf,

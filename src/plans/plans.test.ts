@@ -154,6 +154,17 @@ test('a medication that has ended does not pass for one that is given, whatever 
   expect(names).toEqual(["DC'ED: Heparin", 'Warfarin']);
 });
 
+test('blanks behind their kind hide no medication and no problem', async () => {
+  const { app, hospital } = await signedInApp();
+  const text = async (List: typeof DMHandoffMedsList | typeof DMHandoffProblemDiagnosis) =>
+    (await show(new List(app, samplePlace('List', { element_type_id: 420 })))).jqDom.textContent;
+  await hospital.fail('/pt_data/med_list/get', answered({ list: [{ class: 'IV ', name: 'Heparin' }] }));
+  expect(await text(DMHandoffMedsList)).toContain('Heparin');
+  const element = [{ class: 'PROBLEM ', list: [{ display: 'Asthma' }] }];
+  await hospital.fail('/pt_data/prob_list/get', answered({ element }));
+  expect(await text(DMHandoffProblemDiagnosis)).not.toContain('No active problems documented.');
+});
+
 test('a plan that stays open over midnight says that its day has passed, and stays locked', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -7,6 +7,7 @@ import {
   recordReader,
   recordsOf,
   textOf,
+  wordOf,
 } from '../app/requests/reading';
 import { _convertAsciiToChar } from './storedText';
 
@@ -231,7 +232,7 @@ const readTaskList = filledListOf(
   recordReader<TaskRecord>({
     task_id: numberOf,
     descr: textOf,
-    due_date: textOf,
+    due_date: wordOf,
     sequence: numberOf,
     complete_ind: numberOf,
     delete_ind: numberOf,

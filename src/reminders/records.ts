@@ -7,6 +7,7 @@ import {
   recordReader,
   recordsOf,
   textOf,
+  wordOf,
 } from '../app/requests/reading';
 import { _convertAsciiToChar } from '../records/storedText';
 
@@ -164,8 +165,8 @@ const readKnown = recordReader({
 export const readReminder = recordReader<ReminderRecord>({
   reminder_id: numberOf,
   reminder_dt_tm: textOf,
-  reminder_type: textOf,
-  reminder_class: textOf,
+  reminder_type: wordOf,
+  reminder_class: wordOf,
   reminder_title: shownTextOf,
   reminder_subtitle: shownTextOf,
   reminder_text: shownTextOf,

@@ -1,4 +1,4 @@
-import { listOf, numberOf, recordReader, textOf } from '../app/requests/reading';
+import { listOf, numberOf, recordReader, textOf, wordOf } from '../app/requests/reading';
 import { readNumber } from '../app/text/numbers';
 
 /** One charted result of a patient. */
@@ -62,12 +62,12 @@ const readResult = recordReader<ClinicalEventResult>({
 
 export const readClinicalEvents = listOf(
   recordReader<ClinicalEvent>({
-    event_class: textOf,
-    class: textOf,
-    event: textOf,
+    event_class: wordOf,
+    class: wordOf,
+    event: wordOf,
     label: textOf,
     grouper_disp: textOf,
-    order_status: textOf,
+    order_status: wordOf,
     normal_low: textOf,
     results: listOf(readResult),
   }),

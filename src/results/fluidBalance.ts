@@ -1,4 +1,4 @@
-import { isOn, listOf, numberOf, recordOf, recordReader, textOf } from '../app/requests/reading';
+import { isOn, listOf, numberOf, recordOf, recordReader, textOf, wordOf } from '../app/requests/reading';
 import { readDate } from '../records/dates';
 import { type IntakeOutputColumn, type ShiftSettings, shiftColumns, wholeHours } from './shifts';
 
@@ -45,17 +45,13 @@ interface IntakeOutputRow {
   is_event_row?: boolean;
 }
 
-const trimmed = (value: unknown) => textOf(value).trim();
-
-export const readCategories = listOf(
-  recordReader<IntakeOutputCategory>({ type: trimmed, category: trimmed }),
-);
+export const readCategories = listOf(recordReader<IntakeOutputCategory>({ type: wordOf, category: wordOf }));
 
 export const readEntries = listOf(
   recordReader<IntakeOutputEntry>({
-    type: trimmed,
-    category: trimmed,
-    event: trimmed,
+    type: wordOf,
+    category: wordOf,
+    event: wordOf,
     date: textOf,
     volume: numberOf,
   }),
@@ -83,7 +79,7 @@ export function readFluidLayout(settings: Record<string, unknown>): FluidLayout 
 export function readFluidConfig(options: unknown, layout: FluidLayout): FluidConfig {
   const given = recordOf(options);
   return {
-    urine_cat: trimmed(given.urine_cat),
+    urine_cat: wordOf(given.urine_cat),
     disp_rate: isOn(given.disp_rate),
     weight: numberOf(given.weight),
     precision: textOf(given.precision) === '' ? 2 : numberOf(given.precision),

@@ -61,6 +61,13 @@ test('a medication shows what was given, and whether its order still runs', () =
   expect(rows.every(({ range, is_inactive }) => !range && is_inactive)).toBe(true);
 });
 
+test('blanks behind its words make no order inactive, and give no value a second name', () => {
+  const order = { event_class: 'MED ', order_status: 'Ordered ', event: 'Sodium ' };
+  const options = { displayDCOrdersInactive: true, showResultEventDisp: true, displayResultType: 'event' };
+  const events = readClinicalEvents([{ ...order, results: [sodium('140', { event_disp: 'Sodium ' })] }]);
+  expect(display(options).resultRows(events)[0]).toMatchObject({ is_inactive: false, value: { name: '' } });
+});
+
 test.each([
   [{}, 'Tablets 10/05/02\r\nsince 03/05/2024', 'Tablets 10/05/02\nsince 03/05/2024', ''],
   [{}, '03/05/2024', '05/03/2024', ''],

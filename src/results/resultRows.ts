@@ -137,7 +137,7 @@ export class ResultDisplay {
     return {
       text: this._localLines(text),
       units: showResultUnits && !text.includes(units) ? units : '',
-      name: showResultEventDisp && event_disp !== usualName ? event_disp : '',
+      name: showResultEventDisp && event_disp.trim() !== usualName.trim() ? event_disp : '',
       normalcy,
       wraps: showValueWrap || normalcy === 'normal',
     };

@@ -18,6 +18,11 @@ export function textOf(value: unknown): string {
   return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
 }
 
+/** What is compared with a word: reports may fill it up with blanks. */
+export function wordOf(value: unknown): string {
+  return textOf(value).trim();
+}
+
 /** Where a missing text is not an empty one. */
 export function optionalText(value: unknown): string | undefined {
   return value === undefined || value === null ? undefined : textOf(value);
