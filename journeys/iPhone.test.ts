@@ -46,10 +46,13 @@ test.skipIf(!inject('hasWebKit'))('on an iPhone what is read and written stays i
   await expect.poll(() => hospital.received('/pt_data/input/update')).toHaveLength(1);
 
   await phone.evaluate("daxelMobile.routeStart.open('conversation/601')");
-  await phone.write('Message', 'On my way.');
+  const answer = 'Glucose 142, 188, 231, now 164 after 4 units: give 12 with lunch, then 8 at 18:00.';
+  await phone.write('Message', answer);
   await phone.tap('Send');
-  await expectPage(`${newest}.textContent.includes('On my way.') && ${endOf(newest)} <= ${footer}`).toBe(
-    true,
-  );
+  await expectPage(`${newest}.textContent.includes('${answer}') && ${endOf(newest)} <= ${footer}`).toBe(true);
+  await phone.evaluate("daxelMobile.routeStart.open('inbox')");
+  const brief = "document.querySelector('.ui-active .ui-brief')";
+  await expectPage(`${brief}?.textContent`).toBe(answer);
+  await expectPage(`${brief}.offsetHeight > 30`).toBe(true); // a second line, after more than three numbers
   expect(await phone.evaluate('return faults')).toEqual([]);
 });
