@@ -91,6 +91,15 @@ test('times and ages are as short as they can be', () => {
   expect(sentTime('02/21/2027 09:05:00', now)).toBe('Feb 21st, 09:05');
   expect(sentTime('2027-03-05T18:00:00Z', now)).toBe('Fri, 13:00');
   expect(sentTime('soon', now)).toBe('');
-  const ages = ['03/13/1980', '07/11/2026', '03/02/2027', '03/12/2027', '', 'unknown'];
-  expect(ages.map(born => compactAge(born, now))).toEqual(['46y', '8m', '10d', '0d', '', '']);
+  const ages = [
+    '03/13/1980',
+    '07/11/2026',
+    '03/02/2027',
+    '03/12/2027',
+    '',
+    'unknown',
+    '03/05/62',
+    '12/31/2100',
+  ];
+  expect(ages.map(born => compactAge(born, now))).toEqual(['46y', '8m', '10d', '0d', '', '', '65y', '']);
 });

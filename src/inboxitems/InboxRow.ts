@@ -1,6 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ComponentBase, type ComponentDefaults } from '../framework';
 import type { DMInboxPatientDemographics } from '../inbox/DMInboxPatientDemographics';
+import { readWrittenDate } from '../records/dates';
 import { screenClass } from '../start';
 import { type Markup, type MarkupPart, markup } from '../ui';
 import type { CheckedInboxItem } from './CheckedInboxItem';
@@ -178,7 +179,9 @@ export abstract class InboxRow<Item extends InboxItem = InboxItem> extends Compo
       id, // who comes back to the list finds the focus at the same row
       what: markup`${face.what}`,
       who: who ?? list.patientLine.write(this.patient),
-      sent: list.dateOf?.(face.sent) ?? parent.daxelMobileUtilities._addDateFormatByCriteria(face.sent),
+      sent:
+        list.dateOf?.(face.sent) ??
+        parent.daxelMobileUtilities._addDateFormatByCriteria(readWrittenDate(face.sent)),
       whose: this.whose,
       hasBox: Boolean(this.checkedItem),
       canBeHeld: Boolean(this.hold),

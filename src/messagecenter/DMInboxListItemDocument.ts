@@ -1,5 +1,6 @@
 import { watch } from '../framework';
 import type { RowActions, RowArguments, RowFace } from '../inboxitems/InboxRow';
+import { readWrittenDate } from '../records/dates';
 import { screenClass } from '../start';
 import { markup } from '../ui';
 import { FolderRow } from './FolderRow';
@@ -56,7 +57,7 @@ export class DMInboxListItemDocument extends FolderRow {
   private _writtenAs(name: string): string {
     const { creation_dt_tm, document_detail } = this._data;
     const { performed_prsnl_name: author } = document_detail;
-    const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(creation_dt_tm);
+    const date = this.parent.daxelMobileUtilities._addDateFormatByCriteria(readWrittenDate(creation_dt_tm));
     return `${name}${date && ` on ${date}`}${author && ` by ${author}`}`;
   }
 

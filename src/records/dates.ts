@@ -42,6 +42,15 @@ export function readWrittenDate(text: string): Date | null {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
+/** Who was born on "03/05/62" is no child of 2062; "12/31/2100" stands for a day that nobody knows. */
+export function readBirthDate(text: string, now: Date): Date | null {
+  const born = readWrittenDate(text);
+  if (!born || born < startOfDay(now, 2)) return born;
+  if (/\d{4}/.test(text)) return null;
+  born.setFullYear(born.getFullYear() - 100);
+  return born;
+}
+
 /** The local midnight that begins a day, so many days after the given one. */
 export function startOfDay(date: Date, daysLater = 0): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + daysLater);

@@ -1,20 +1,17 @@
-import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { membersOf } from '../app/requests/reading';
 import { type CheckedInboxItem, taskMembers } from '../inboxitems/CheckedInboxItem';
 import { readItem } from '../messagecenter/records';
 import { mainEventOf } from './gravity';
 import { encounterOf, type ReminderRecord } from './records';
+import { dateOf } from './texts';
 
 const noTask = membersOf(readItem({}), taskMembers);
 
 export function checkedReminder(parent: DAXELMobile, reminder: ReminderRecord): CheckedInboxItem {
   const { reminder_id, regarding, reminder_title, read_ind, dismissed_ind } = reminder;
   const event = mainEventOf(reminder);
-  const performed = dayjs(event?.performed_dt_tm);
-  const day = performed.isValid()
-    ? parent.daxelMobileUtilities._parseAndFormatDateContent(performed.format('MM/DD/YYYY'))
-    : '';
+  const day = dateOf(parent, event?.performed_dt_tm ?? '', 'MM/DD/YYYY');
   return {
     ...noTask,
     id: reminder_id,

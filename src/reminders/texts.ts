@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { readWrittenDate } from '../records/dates';
 import { type Markup, markup } from '../ui';
 import { mainEventOf } from './gravity';
 import type { ReminderEvent, ReminderRecord } from './records';
@@ -10,8 +11,8 @@ export function dateOf(
   written: string,
   form: 'MM/DD/YYYY' | 'MM/DD HH:mm',
 ): string {
-  const date = dayjs(written || undefined);
-  return written && date.isValid() ? daxelMobileUtilities._parseAndFormatDateContent(date.format(form)) : '';
+  const date = readWrittenDate(written);
+  return date ? daxelMobileUtilities._parseAndFormatDateContent(dayjs(date).format(form)) : '';
 }
 
 /** "6.8mmol/L", but "150 10^9/L": with its figures beside it the value would be another. */
