@@ -81,7 +81,10 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
       if (picture?.naturalWidth) openPhoto(picture);
       else if (picture && photo.classList.contains('k7r-dm-failed')) this._load(photo, picture);
     });
-    if (picture) this.own(() => picture.dispatchEvent(new Event('left')));
+    if (photo && picture) {
+      this._whenNear(photo, () => this._load(photo, picture));
+      this.own(() => picture.dispatchEvent(new Event('left')));
+    }
 
     const box = element.querySelector<HTMLElement>('.k7r-dm-convo-message-video-box');
     const video = box?.querySelector('video');
@@ -103,8 +106,22 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
     box.classList.remove('k7r-dm-failed');
     box.classList.add('k7r-dm-loading-medium');
     medium.removeAttribute('src');
-    if (medium.dataset.video) medium.dataset.media = medium.dataset.video;
+    medium.dataset.media = medium.dataset.later;
     this.parent._jqmEnhance(box);
+  }
+
+  /** On a slow line the photos further up would hold back the one that is looked for, and the answer to it. */
+  private _whenNear(box: HTMLElement, load: () => void): void {
+    const watcher = new IntersectionObserver(
+      entries => {
+        if (!entries.some(({ isIntersecting }) => isIntersecting)) return;
+        watcher.disconnect();
+        load();
+      },
+      { rootMargin: '50% 0px' },
+    );
+    watcher.observe(box);
+    this.own(() => watcher.disconnect());
   }
 
   private _openSeenBy(event: MouseEvent): void {

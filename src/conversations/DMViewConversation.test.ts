@@ -709,3 +709,23 @@ test.each([undefined, 'NEWER'] as const)(
     await expect.poll(isAtEnd).toBe(true); // although the composer has become smaller
   },
 );
+
+test('the photos further up wait until somebody reads there: they would keep the newest and the answer to it waiting', async () => {
+  const { hospital, show } = await openToItsStart(605);
+  const message_list = Array.from({ length: 20 }, (_, age) => ({
+    message_id: 20 - age,
+    message_type: 'PHOTO',
+    attachments: [{ media_type: 'PHOTO', media_uuid: `wound-${20 - age}` }],
+  }));
+  const body = { status: 'OK', data: { k7r_data_out: { message_list } } };
+  await hospital.fail('/conversation/read', { status: 200, body });
+  const fetched = vi.spyOn(window, 'fetch');
+  onTestFinished(() => fetched.mockRestore());
+  const isAskedFor = (photo: string) =>
+    fetched.mock.calls.some(([address]) => String(address).includes(`/photo/${photo}?`));
+  await show(700);
+  await expect.poll(() => isAskedFor('wound-20')).toBe(true);
+  expect(isAskedFor('wound-1')).toBe(false);
+  scrollTo(0, 0);
+  await expect.poll(() => isAskedFor('wound-1')).toBe(true);
+});
