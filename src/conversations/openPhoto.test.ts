@@ -62,3 +62,17 @@ test('a screenshot of a phone can be seen to its end, also on a phone with bars 
   expect(Math.round(photo ?? 0)).toBe(Math.round(popup ?? 1));
   await page.getByRole('button', { name: 'Close' }).click();
 });
+
+test('an ECG strip has room to be enlarged until its beats can be read', async () => {
+  const { frame } = await open(1600, 320);
+  const edges = () => {
+    const [box, strip] = [frame, frame.firstElementChild].map(it => it?.getBoundingClientRect());
+    return [(strip?.top ?? 0) - (box?.top ?? 0), (box?.bottom ?? 0) - (strip?.bottom ?? 0)].map(Math.round);
+  };
+  const [above = 0, below] = edges();
+  expect(above).toBeGreaterThan(40);
+  expect(below).toBe(above); // in the middle
+  await pinch(frame, 30, 170);
+  expect(Math.max(...edges())).toBeLessThanOrEqual(0); // all of the room is used
+  await page.getByRole('button', { name: 'Close' }).click();
+});

@@ -23,7 +23,7 @@ interface Point {
   y: number;
 }
 
-/** Keeps the photo over all of its frame, wherever fingers move it. */
+/** Keeps the photo over all of its frame, wherever fingers move it, or in its middle while it is too small for that. */
 class PhotoFrame {
   /** At which the photo is as wide as its frame. */
   private _fit = 1;
@@ -113,7 +113,8 @@ class PhotoFrame {
   private _draw(): void {
     const { width, height } = this._size;
     this._x = Math.min(0, Math.max(this._width - width * this._scale, this._x));
-    this._y = Math.min(0, Math.max(this._height - height * this._scale, this._y));
+    const room = this._height - height * this._scale;
+    this._y = room > 0 ? room / 2 : Math.min(0, Math.max(room, this._y));
     this._picture.style.transform = `translate(${this._x}px, ${this._y}px) scale(${this._scale})`;
   }
 }
