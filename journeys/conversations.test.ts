@@ -63,6 +63,7 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
         .evaluate((it: HTMLVideoElement) => it.currentTime),
     )
     .toBeGreaterThan(0);
+  expect(await isInSight(nurse.locator('video').last())).toBe(true);
   expect(hospital.received('/message/create').map(({ message_type }) => message_type)).toEqual([
     'PHOTO',
     'VIDEO',
