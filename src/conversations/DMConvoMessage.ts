@@ -95,7 +95,8 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
     });
     video.addEventListener('loadeddata', () => {
       video.hidden = false;
-      void video.play().catch(() => {}); // the phone may want another tap
+      const isInSight = video.clientWidth > 0; // its user may have opened another page meanwhile
+      if (isInSight) void video.play().catch(() => {}); // the phone may want another tap
     });
     box.querySelector('button')?.addEventListener('click', () => this._load(box, video));
     this.own(() => video.dispatchEvent(new Event('left')));

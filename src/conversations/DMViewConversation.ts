@@ -198,7 +198,11 @@ export class DMViewConversation extends ComponentBase {
     addEventListener('focus', () => void this._catchUp(), { signal }); // no notification reaches a desktop
     this.own(
       pages.onChange((page, transition) => {
-        if (page !== this.jqDom) return;
+        if (page !== this.jqDom) {
+          // A patient's voice would go on over the chart of another.
+          for (const video of this.jqDom.querySelectorAll('video')) video.pause();
+          return;
+        }
         if (transition === 'forward') this._reader.scrollToEnd(); // who opens it again wants to see what is new
         this._seenMostRecent();
         if (transition !== 'none') void this._catchUp();
