@@ -93,7 +93,8 @@ export class DMConvoMessage extends ComponentBase<BubbleData> {
       box.classList.add('k7r-dm-failed');
       box.classList.remove('k7r-dm-loading-medium');
     });
-    video.addEventListener('loadeddata', () => {
+    // An iPhone reads nothing of a video before it is to play: its "loadeddata" would never come.
+    video.addEventListener('loadstart', () => {
       video.hidden = false;
       const isInSight = video.clientWidth > 0; // its user may have opened another page meanwhile
       if (isInSight) void video.play().catch(() => {}); // the phone may want another tap

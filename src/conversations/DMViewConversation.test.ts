@@ -730,20 +730,22 @@ test('the photos further up wait until somebody reads there: they would keep the
   await expect.poll(() => isAskedFor('wound-1')).toBe(true);
 });
 
-test('a video falls silent when another page opens over it, and does not begin there', async () => {
+test('a video plays on every phone, falls silent when another page opens over it, and does not begin there', async () => {
   const { app, push, thread } = await open(601);
   const attachments = [{ media_type: 'VIDEO', media_uuid: 'gait' }];
   push({ conversation_id: 601, message_id: 90_001, message: 'Her gait', message_type: 'VIDEO', attachments });
   await expect.element(page.getByRole('button', { name: 'Play the video' })).toBeVisible();
   const video = thread.jqDom.querySelector('video') ?? document.createElement('video');
+  // An iPhone reads nothing of a video before it is to play.
+  thread.jqDom.addEventListener('loadeddata', event => event.stopPropagation(), { capture: true });
   Object.assign(video, { loop: true, muted: true }); // browsers let nothing sound that nobody has tapped
   video.src = URL.createObjectURL(await recordVideo());
   await expect.poll(() => video.paused).toBe(false);
   app.openPage(document.createElement('div'), null, true);
   expect(video.paused).toBe(true);
 
-  const loaded = new Promise(resolve => video.addEventListener('loadeddata', resolve, { once: true }));
+  const arrived = new Promise(resolve => video.addEventListener('loadstart', resolve, { once: true }));
   video.load();
-  await loaded;
+  await arrived;
   expect(video.paused).toBe(true);
 });
