@@ -70,6 +70,22 @@ test('two phones talk: what one sends the other sees, reads and answers, with a 
   ]);
   expect(await page.evaluate(() => window.simulatedPhone?.videos.files)).toEqual([]);
   await checkPage(nurse, 'conversation-video');
+
+  await button(page, 'Play the video').click();
+  const enlarge = () =>
+    page
+      .locator('video')
+      .last()
+      .evaluate(video => video.requestFullscreen());
+  const isEnlarged = () => page.evaluate(() => document.fullscreenElement !== null);
+  await enlarge();
+  await page.evaluate(() => window.simulatedPhone?.pressBack());
+  await expect.poll(isEnlarged).toBe(false);
+  await atRest(page);
+  await button(page, 'Record a video').waitFor(); // the conversation is still open
+  await enlarge();
+  await openConversation(page, 602); // from a notification
+  await expect.poll(isEnlarged).toBe(false);
 });
 
 test('a phone in a pocket has read nothing; taken out again, it has what no notification has brought', async () => {

@@ -201,6 +201,7 @@ export class DMViewConversation extends ComponentBase {
         if (page !== this.jqDom) {
           // A patient's voice would go on over the chart of another.
           for (const video of this.jqDom.querySelectorAll('video')) video.pause();
+          if (this.jqDom.contains(document.fullscreenElement)) void document.exitFullscreen();
           return;
         }
         if (transition === 'forward') this._reader.scrollToEnd(); // who opens it again wants to see what is new

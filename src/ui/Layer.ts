@@ -27,6 +27,10 @@ export function focusOrigins(): readonly FocusPlace[] {
  * close. What lies under a load mask stays open until the work is done, and so does the page.
  */
 export function dismissTopLayer(): boolean {
+  if (document.fullscreenElement) {
+    void document.exitFullscreen(); // a video's
+    return true;
+  }
   const isOpen = layers.some(({ dismiss }) => dismiss);
   layers.at(-1)?.dismiss?.();
   return isOpen;
