@@ -532,6 +532,17 @@ test('the tasks that are read stay there when the first of them has been put off
   expect(top(next)).toBeCloseTo(before, -1);
 });
 
+test('a scroll through the tasks goes on while they are loaded again', async () => {
+  const { app, list } = await openList();
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  app.mediator.broadcast('PatientListViewUpdated', ['Task List']);
+  scrollTo(0, 100);
+  scrollTo({ top: 900, behavior: 'smooth' });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => scrollY).toBe(900);
+});
+
 /** What a finger hits where this stands now, once something else stands there. */
 function nextAt(element: Element): Promise<Element | null> {
   const { x, y, width, height } = element.getBoundingClientRect();

@@ -125,7 +125,7 @@ export class DMPatientTaskList extends ComponentBase<TaskListData> {
     const isRead = ([key, top]: [string, number]) => top > 0 && top < innerHeight && drawn.has(key);
     const shifts = [...this._formerPlaces].filter(isRead).map(([key, top]) => (drawn.get(key) ?? top) - top);
     const [least = 0] = shifts.sort((a, b) => Math.abs(a) - Math.abs(b)); // one that was put off is not followed
-    if (scrollY > 0) scrollBy(0, least);
+    if (least && scrollY > 0) scrollBy(0, least); // a step of none would end a smooth scroll
     const end = Math.max(...this._formerPlaces.values()) + 10;
     const hasMoved = [...this._places].some(
       ([key, top]) =>
