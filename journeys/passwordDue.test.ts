@@ -100,6 +100,30 @@ test('who puts the password off reads what was not done, and is asked again at t
   await box(page).waitFor({ state: 'detached' });
 });
 
+test('who puts the password off reads on, and nothing that loads by itself asks for it again', async () => {
+  const { page, hospital } = await openApp({ site: 'NEWER' });
+  await page.clock.install();
+  await signIn(page, 'NEWER');
+  const active = page.locator('.ui-active');
+  await active.getByRole('button', { name: /^Inbox/ }).click();
+  await active.locator('li', { hasText: 'CALDERWICK' }).first().click();
+  await active.getByRole('textbox', { name: 'Message' }).waitFor();
+  hospital.endSessions();
+  await page.evaluate(() => {
+    const message = { notification_id: 12, notification_type: 'NewMessage', contains_phi: 0 } as const;
+    const words = { conversation_id: 601, message_id: 90_001, message: 'Hello' }; // to be confirmed as read
+    window.daxelMobile?.mediator.broadcast('NewMessage', [{ ...message, ...words }, true]);
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await active.getByText('Failed to load new messages.').waitFor();
+  for (let minute = 0; minute < 3; minute++) {
+    await page.clock.runFor(60_000);
+    await allAnswered(page);
+    expect(await passwordPage(page).count()).toBe(0);
+  }
+});
+
 test('who puts the phone away while the password is checked is asked again, and loses nothing', async () => {
   const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
   await save(page).click();

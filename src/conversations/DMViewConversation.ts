@@ -246,9 +246,9 @@ export class DMViewConversation extends ComponentBase {
     if (!this.isLoaded) return;
     const { parent, conversationId, signal, _news: news } = this;
     const turn = ++news.asked;
-    const since = await readSince(parent, conversationId, this._newestRead, { signal }).catch(
-      () => undefined,
-    );
+    const read = () => readSince(parent, conversationId, this._newestRead, { signal });
+    // Who has put off the password reads on here: each try would ask for it again.
+    const since = parent.password ? await read().catch(() => undefined) : undefined;
     if (turn === news.asked) this._noteGap(!since);
     // One that was overtaken would bring back who has left since.
     if (since && turn >= news.answered) {
@@ -369,7 +369,8 @@ export class DMViewConversation extends ComponentBase {
   _seenMostRecent(): void {
     const newest = this.messageList.at(-1);
     const isSeen = this.isLoaded && this._reader.isNearEnd && pages.active === this.jqDom && isInFront();
-    if (!newest || !isSeen || newest.message_id === this._newestSeen) return;
+    // Who has put off the password would be asked for it by each receipt.
+    if (!newest || !isSeen || newest.message_id === this._newestSeen || !this.parent.password) return;
     this._newestSeen = newest.message_id;
     void this._sendReceipts(newest);
   }

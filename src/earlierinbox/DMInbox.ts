@@ -272,6 +272,7 @@ export class DMInbox extends ComponentBase<EarlierInboxData> {
   /** A row of today says only when, not on which day. What could not be loaded is asked for again. */
   private _keepUp(): void {
     if (this.rows.isOfAnotherDay) this._insertInboxList();
+    if (!this.parent.password) return; // who has put it off would be asked for it each minute
     for (const folder of this._haveFailed) if (!this._loading.has(folder)) void this._load(folder);
   }
 

@@ -81,7 +81,8 @@ export class InboxLoads {
   /** What could not be loaded is asked for again. Its failure stays meanwhile: it is read aloud once, not each minute. */
   private _keepUp(): void {
     const { outdated_since, message, has_failed_to_count } = this._list.data;
-    if (this._loading) return;
+    // Who has put off the password would be asked for it each minute.
+    if (this._loading || !this._list.parent.password) return;
     if (outdated_since || message === 'failed') this._loadAgain();
     else if (has_failed_to_count) this._list.counters.refresh();
   }
