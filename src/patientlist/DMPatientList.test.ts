@@ -625,6 +625,26 @@ test('who could not load the list is not asked about it again when they save a p
   expect(await hospital.received('/pt_list/get')).toEqual(asked);
 });
 
+test('a list that could not be loaded again is tried each minute, unless that would ask for the password', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app, hospital } = await openList();
+  const noted = vi.fn();
+  app.mediator.add('test', { onPtListNoted: noted });
+  const lift = await hospital.fail('/pt_list/get', { cut: true });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d:\d\d$/);
+  await lift();
+  const asked = await hospital.received('/pt_list/get');
+  app.password = null;
+  vi.advanceTimersByTime(60_000);
+  expect(noted.mock.lastCall?.[0].is_loading).toBe(false);
+  expect(await hospital.received('/pt_list/get')).toEqual(asked);
+  app.password = 'demo';
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toBe('');
+});
+
 test('who chooses other teams no longer reads how old the patients of the former ones are', async () => {
   const { app, hospital, list } = await openList();
   const noted = vi.fn();

@@ -162,6 +162,7 @@ export class DMPatientList extends ComponentBase<PatientListData> {
     // Nothing tells of what colleagues have changed.
     this.own(pages.onChange(page => page.contains(this.jqDom) && this._followTime()));
     this.own(onReturn(() => this._followTime()));
+    this.own(parent.session.every(60_000, () => this._loads.keepUp()));
     this.init();
   }
 

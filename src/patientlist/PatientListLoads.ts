@@ -65,6 +65,15 @@ export class PatientListLoads {
     return this._shown.areLoaded && !this._isLoading && age > freshFor;
   }
 
+  /**
+   * What could not be loaded again is asked for once more: a phone that wakes may find its network only a moment later.
+   * Who has put off the password would be asked for it each time.
+   */
+  keepUp(): void {
+    const isOutdated = this._isOutdated && this._shown.areLoaded;
+    if (isOutdated && !this._isLoading && this._app.password) void this.patients();
+  }
+
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
   changing(): void {
     if (this._isLoading) void this.patients();
