@@ -606,7 +606,7 @@ test('who comes back to a folder that has failed sees that it is being loaded, a
   }
 });
 
-test('a list that is older than today says of which day it is', async () => {
+test('a list that is older than today says of which day it is, and of what time', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2027, 2, 4, 23, 50) });
   onTestFinished(() => void vi.useRealTimers());
   let isOnline = true;
@@ -620,7 +620,7 @@ test('a list that is older than today says of which day it is', async () => {
   isOnline = false;
   vi.setSystemTime(new Date(2027, 2, 5, 0, 10));
   list._reloadInboxList();
-  await expect.element(page.getByText('It is as of Mar 04.')).toBeVisible();
+  await expect.element(page.getByText('It is as of Mar 04 23:50.')).toBeVisible();
 });
 
 test('on a busy ward, where something comes before each answer, list and counts come all the same', async () => {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs';
 import { onReturn } from '../app/device/foreground';
 import type { AnyComponent } from '../framework';
 import { pages } from '../ui';
@@ -158,9 +159,11 @@ export class InboxLoads {
   /** An old list must not pass for what waits now. */
   private _tellFailure(): void {
     const { items, data, parent } = this._list;
-    const { daxelMobileUtilities } = parent;
+    const time = dayjs(this._loadedAt).format('HH:mm');
+    // Of today it is the time alone.
+    const date = parent.daxelMobileUtilities._addDateFormatByCriteria(new Date(this._loadedAt));
     if (!items.isLoaded) data.message = 'failed';
-    else data.outdated_since = daxelMobileUtilities._addDateFormatByCriteria(new Date(this._loadedAt));
+    else data.outdated_since = date === time ? time : `${date} ${time}`;
     this._list.show();
   }
 }
