@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { signedInApp } from '../../testing/signedInApp';
+import { loadMask } from '../../ui';
 import { findForWish } from './wishes';
 
 test('a row from which many charts are opened keeps nothing of them', async () => {
@@ -10,4 +11,18 @@ test('a row from which many charts are opened keeps nothing of them', async () =
   await findForWish({ parent, signal: row.signal }, async () => 'chart');
   row.abort();
   expect(uncover).toHaveBeenCalledOnce();
+});
+
+test("the phone's back key takes back what was tapped, and then leaves the page", async () => {
+  const { app: parent } = await signedInApp();
+  const page = document.createElement('main');
+  parent.openPage(page);
+  let answer = (_chart: string) => {};
+  const opened = findForWish({ parent }, () => new Promise<string>(resolve => (answer = resolve)));
+  const isPageLeft = () => page.dispatchEvent(new Event('backkey', { bubbles: true, cancelable: true }));
+  expect(isPageLeft()).toBe(false);
+  expect(loadMask.isShown).toBe(false);
+  expect(isPageLeft()).toBe(true);
+  answer('a chart');
+  expect(await opened).toBeUndefined();
 });

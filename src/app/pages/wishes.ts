@@ -1,5 +1,5 @@
 import { own } from '../../framework';
-import { pages } from '../../ui';
+import { loadMask, pages } from '../../ui';
 import type { DAXELMobile } from '../DAXELMobile';
 import { Latest } from '../requests/Latest';
 import { newestCopy } from './pageCopies';
@@ -20,14 +20,27 @@ export function noteWish(): () => boolean {
 
 /**
  * Covers the page while `find` gets what the next one needs, for which the user has tapped. Answers nothing when the user
- * has not waited, and has tapped for something else or turned to another page or patient since.
+ * has not waited, and has tapped for something else or turned to another page or patient since. The phone's back key
+ * takes the wish back, and leaves the page as it is.
  */
 export async function findForWish<T>(
   owner: { readonly parent: DAXELMobile; readonly signal?: AbortSignal },
   find: () => Promise<T>,
 ): Promise<T | undefined> {
   const isWanted = noteWish();
-  const end = owner.parent.showLoad();
+  const endLoad = owner.parent.showLoad();
+  const takeBack = (press: Event) => {
+    if (!isWanted() || !loadMask.isShown) return;
+    press.preventDefault();
+    press.stopPropagation();
+    forgetWish();
+    uncover();
+  };
+  addEventListener('backkey', takeBack, true);
+  const end = () => {
+    removeEventListener('backkey', takeBack, true);
+    endLoad();
+  };
   const uncover = owner.signal ? own(owner.signal, end) : end;
   const found = await find();
   uncover();
