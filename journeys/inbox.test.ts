@@ -122,6 +122,15 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
   await row.waitFor({ state: 'detached' });
   await notify(false);
   await expect.poll(() => row.evaluate(it => it.getBoundingClientRect().top < innerHeight)).toBe(true);
+
+  await shown
+    .getByRole('button', { name: /Potassium/ })
+    .first()
+    .click();
+  const alertBefore = page.getByRole('dialog').getByText('Potassium 6.8 mmol/L');
+  await alertBefore.waitFor();
+  await notify(false);
+  await alertBefore.waitFor({ state: 'detached' });
 });
 
 test('what comes while a row is pressed, or a search is typed, takes nothing from under the finger', async () => {

@@ -1,7 +1,7 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { PushNotificationPayload } from '../inbox/events';
 import type { PatientRowRecord, TeamInfoRecord } from '../records/records';
-import { pages } from '../ui';
+import { closePopup, pages } from '../ui';
 import { screenClass } from './classes';
 import { LinkedChart, readChart } from './LinkedChart';
 
@@ -57,6 +57,8 @@ export class DMRouteStartPage {
       return;
     }
 
+    // The inbox may be on screen already, and over it the alert of another patient.
+    if (additionalData) while (closePopup());
     const payload = additionalData ?? this._tapped;
     this._tapped = undefined;
     const page = locationHash && findPage(locationHash);
