@@ -1,3 +1,5 @@
+import { isOnScreen } from '../app/pages/pageCopies';
+import type { ComponentBase } from '../framework';
 import { type Markup, markup } from '../ui';
 
 /** Why a save has stopped: others have changed the same text. Its message is the title of the field. */
@@ -18,14 +20,26 @@ export function isTooSoon(): boolean {
   return performance.now() - toldAt < 1500;
 }
 
-/** What the user reads when `reasons` have kept something from being saved; of a page that has been left, `whose` it was. */
-export function notSaved(reasons: readonly unknown[], whose?: string): Markup {
+/** Who is on another page when it comes, such as a notification's, reads whose it was, and until they have read it. */
+export function tellNotSaved(
+  { parent, jqDom, signal }: ComponentBase<object>,
+  reasons: readonly unknown[],
+  name = '',
+): void {
+  const isElsewhere = signal.aborted || !isOnScreen(jqDom);
+  const whose = isElsewhere && name && markup`<p><b>${name}</b></p>`;
+  parent.showNotification(markup`${whose}${notSaved(reasons, signal.aborted)}`, {
+    type: 'error',
+    untilRead: isElsewhere,
+  });
+}
+
+/** What the user reads when `reasons` have kept something from being saved; of a page that has been left, only that. */
+export function notSaved(reasons: readonly unknown[], isLeft = false): Markup {
   const stopped = reasons.filter(it => it instanceof ChangedElsewhere);
   const titles = stopped.map(({ message }) => message);
-  if (whose !== undefined || titles.length === 0) {
-    const name = whose && markup`<p><b>${whose}</b></p>`;
-    return markup`${name}<p>An error occurred. Your changes may not have been saved.</p>`;
-  }
+  if (isLeft || titles.length === 0)
+    return markup`<p>An error occurred. Your changes may not have been saved.</p>`;
   toldAt = performance.now();
   // A discard would take these, too.
   const others =

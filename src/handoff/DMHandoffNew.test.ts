@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
 import { type PatientRowRecord, readTeams } from '../records/records';
 import { answerBy } from '../testing/answerBy';
@@ -211,7 +212,15 @@ test('who writes on without waiting for a save reads that this is still to be sa
   await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
 });
 
-test('who has left the chart of somebody who is not on the list reads whose changes are lost', async () => {
+interface Shown {
+  app: DAXELMobile;
+  chart: DMHandoffNew;
+}
+
+test.each([
+  ['has left the chart of somebody who is not on the list', ({ chart }: Shown) => chart.destroy()],
+  ['has gone on to a notification', ({ app }: Shown) => app.openPage(document.createElement('main'))],
+])('who %s reads whose changes are not saved', async (_where, go) => {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();
   const { comp_def: _, ...chart } = samplePlace('');
@@ -223,7 +232,8 @@ test('who has left the chart of somebody who is not on the list reads whose chan
   await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
   await hospital.fail('/pt_data/input/update', { status: 503 });
   const saving = handoff._save();
-  handoff.destroy();
+  go({ app, chart: handoff });
   await saving;
-  await expect.element(page.getByText('CALDERWICK, JUNE')).toBeVisible();
+  await expect.element(page.getByRole('alert').getByText('CALDERWICK, JUNE')).toBeVisible();
+  handoff.destroy();
 });

@@ -5,7 +5,7 @@ import { part } from '../app/pages/part';
 import { forgetWish } from '../app/pages/wishes';
 import { isOn } from '../app/requests/reading';
 import { isOffered, isQuickView } from '../chart/layout';
-import { ChangedElsewhere, isTooSoon, notSaved } from '../chart/notSaved';
+import { ChangedElsewhere, isTooSoon, tellNotSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent } from '../chart/PageComponent';
 import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, loadingPageOf, opaque, type Resolve } from '../framework';
@@ -381,9 +381,8 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
       result.status === 'rejected' ? [{ reason: result.reason, component: components[place] }] : [],
     );
     if (failures.length > 0) {
-      const whose = this.signal.aborted ? (name ?? '') : undefined;
       const reasons = failures.map(({ reason }) => reason);
-      parent.showNotification(notSaved(reasons, whose), { type: 'error', untilRead: whose !== undefined });
+      tellNotSaved(this, reasons, name);
       const stopped = failures.filter(({ reason }) => reason instanceof ChangedElsewhere);
       if (!this.signal.aborted) this._showUnseen(stopped.flatMap(({ component }) => component ?? []));
       return;

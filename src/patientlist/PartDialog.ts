@@ -2,7 +2,7 @@ import type { DAXELMobile } from '../app/DAXELMobile';
 import { inertWhile } from '../app/pages/inertWhile';
 import { part } from '../app/pages/part';
 import { isOn } from '../app/requests/reading';
-import { isTooSoon, notSaved } from '../chart/notSaved';
+import { isTooSoon, tellNotSaved } from '../chart/notSaved';
 import type { DMHandoffPageComponent, PageComponentPlace } from '../chart/PageComponent';
 import type { ComponentDefinition } from '../chart/resources';
 import { tellDropped } from '../chart/tellDropped';
@@ -124,8 +124,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
       await parent.coverWhile(inertWhile(Promise.resolve(this._part?.save?.()), fields), this.jqDom);
       this._saved();
     } catch (reason) {
-      const whose = this.signal.aborted ? this._data.patient_name : undefined;
-      parent.showNotification(notSaved([reason], whose), { type: 'error', untilRead: whose !== undefined });
+      tellNotSaved(this, [reason], this._data.patient_name);
       if (!this.signal.aborted) this._showUnseen();
     } finally {
       this._isSaving = false;
