@@ -1,5 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import type { MediaAttachment } from '../app/device/DeviceServices';
+import { isOnScreen } from '../app/pages/pageCopies';
 import { membersOf, recordOf } from '../app/requests/reading';
 import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
@@ -161,7 +162,10 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
         this.jqDom.querySelector('textarea')?.focus({ preventScroll: true });
       }
     } else if (!waits) this._offerAgain(reply, sent, failure?.words);
-    else if (undone) tellUndone(parent, 'Failed to send message.', undone, true);
+    else if (undone) {
+      const isHere = isOnScreen(this.jqDom.closest<HTMLElement>('.ui-page'));
+      tellUndone(parent, 'Failed to send message.', undone, true, !isHere);
+    }
   }
 
   /** On a page of its own: here it has given way to other things. */

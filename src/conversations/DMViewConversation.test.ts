@@ -7,7 +7,7 @@ import { Session } from '../app/session/Session';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
-import { pages } from '../ui';
+import { closeToast, pages } from '../ui';
 import { DMViewConversation } from './DMViewConversation';
 import { recordActions } from './recordActions';
 
@@ -167,6 +167,19 @@ test('what may have been stored is looked for before it is sent again', async ()
   expect(page.getByText('Failed to send message.').elements()).toEqual([]);
   await expect.poll(() => thread.messageList.at(-1)?.message).toBe('Gave 5 mg morphine');
   expect(await hospital.received('/message/create')).toHaveLength(1);
+});
+
+test('who reads another conversation when a message fails is told so until they have read it', async () => {
+  const { hospital, show } = await open(601);
+  const answer = await hospital.fail('/message/create', { status: 503, silent: true, times: 1 });
+  await field().fill('Stop heparin');
+  await send().click();
+  await show(602); // from a notification
+  await answer();
+  const told = page.getByText('Failed to send message.');
+  await expect.element(told).toBeVisible();
+  closeToast(); // as the next deed does
+  expect(told.elements()).toHaveLength(1);
 });
 
 test('another photo with the same words is another message', async () => {

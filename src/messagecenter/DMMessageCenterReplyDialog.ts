@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { isOnScreen } from '../app/pages/pageCopies';
 import { part } from '../app/pages/part';
 import { tryAsk } from '../app/requests/ask';
 import { Entry, mayBeDone } from '../app/requests/journal';
@@ -219,7 +220,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
         type: 'success',
       });
     } else if (this.signal.aborted) this._tellUnsent(name, items[0]?.outcome === 'unknown');
-    else tellUndone(parent, 'Failed to reply message.', items, false);
+    else tellUndone(parent, 'Failed to reply message.', items, false, !isOnScreen(this.jqDom));
   }
 
   /** Nothing that is written here is needed any more. */
