@@ -108,11 +108,14 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
     );
   const row = shown.locator('.k7r-dm-inbox-tapped');
 
-  await notify(true);
-  await enterCredentials(page);
-  await closePinQuestion(page);
-  await row.waitFor();
-  expect(await row.textContent()).toContain(alert.regarding.last_name);
+  for (const isClosedByPhone of [false, true]) {
+    await notify(true);
+    if (isClosedByPhone) await page.reload();
+    await enterCredentials(page);
+    await closePinQuestion(page);
+    await row.waitFor();
+    expect(await row.textContent()).toContain(alert.regarding.last_name);
+  }
 
   await shown.getByRole('button', { name: /Documents/ }).click();
   await shown

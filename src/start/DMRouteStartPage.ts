@@ -19,8 +19,6 @@ export class DMRouteStartPage {
 
   /** Ends when another page is asked for. */
   private _wish = new AbortController();
-  /** The notification that was tapped while nobody was signed in. */
-  private _tapped: object | undefined;
 
   constructor(readonly parent: DAXELMobile) {
     const openConversation = (payload?: PushNotificationPayload) => {
@@ -53,17 +51,16 @@ export class DMRouteStartPage {
     this._wish = new AbortController();
     if (locationHash !== undefined) location.hash = locationHash;
     if (!this.parent.loggedIn) {
-      this._tapped = additionalData; // the address keeps the rest
+      // The address keeps it until the sign-in, over a restart, too.
+      if (additionalData && locationHash === 'inbox') location.hash = hashOfAlert(additionalData);
       return;
     }
 
     // The inbox may be on screen already, and over it the alert of another patient.
     if (additionalData) while (closePopup());
-    const payload = additionalData ?? this._tapped;
-    this._tapped = undefined;
     const page = locationHash && findPage(locationHash);
-    if (page && !(locationHash === 'inbox' && payload)) this.parent.openPage(page);
-    else this._route(payload);
+    if (page && !(locationHash === 'inbox' && additionalData)) this.parent.openPage(page);
+    else this._route(additionalData);
   }
 
   /** Whether the address's hash holds a path such as "conversation/:conversation_id". */
@@ -94,7 +91,7 @@ export class DMRouteStartPage {
     else if (this.matchHash('handoff-data')) this._openHandoff(this.getQueryStrHash());
     else if (this.matchHash('inbox/create')) this._openCreateConvo();
     else if (this.matchHash('patient-list')) this._openPtList();
-    else if (this.matchHash('inbox')) this._openInbox(payload);
+    else if (this.matchHash('inbox')) this._openInbox(payload ?? this.getQueryStrHash());
     else this._openPtList();
   }
 
@@ -180,6 +177,11 @@ export class DMRouteStartPage {
 function conversationHash(payload?: PushNotificationPayload): string | undefined {
   const id = String(payload?.conversation_id);
   return /^\d+$/.test(id) ? `conversation/${id}` : undefined;
+}
+
+/** Its ids alone: what else a notification says may be about a patient. */
+function hashOfAlert({ reminder_id, notification_id }: Partial<PushNotificationPayload>): string {
+  return `inbox?reminder_id=${Number(reminder_id) || 0}&notification_id=${Number(notification_id) || 0}`;
 }
 
 function currentHash(): string {
