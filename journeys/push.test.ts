@@ -287,6 +287,28 @@ test('a tap that wakes the app after a long time opens its page after the unlock
   await heading(page, conversation).waitFor();
 });
 
+test.each([
+  ['its return ends the session', (page: Page) => page.evaluate(() => window.simulatedPhone?.resume())],
+  ['the session ends before its return is told', (page: Page) => page.clock.fastForward(46_000)],
+])('an alert tapped in the background is looked for after the unlock, when %s', async (_when, wake) => {
+  const { page } = await openSignedIn();
+  await page.clock.install();
+  await page.evaluate(() => window.daxelMobile?.lock()); // the idle time counts by the clock from here
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await heading(page, 'Patients').waitFor();
+  await leave(page, reminder);
+  await page.evaluate(() => window.simulatedPhone?.pause());
+  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 20 * 60_000);
+  await tap(page);
+  await Promise.all([page.waitForEvent('load'), wake(page)]);
+  await enterCredentials(page);
+  await closePinQuestion(page);
+  await heading(page, 'Inbox').waitFor();
+  const data = await page.evaluate(() => window.daxelMobile?.daxelInbox?.data);
+  expect(data?.is_inbox_opened_by_pressed_notification).toBe(true);
+});
+
 test('who has to authenticate again in the middle of a session sees what has come only afterwards', async () => {
   const { page } = await openSignedIn();
   await page.evaluate(() => {

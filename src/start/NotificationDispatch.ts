@@ -24,8 +24,12 @@ export class NotificationDispatch {
 
   receive(notification: PushNotification): void {
     const app = window.daxelMobile;
-    // A tap may start the app, and be told before there is an application object.
-    if (app) afterUnlock(app, () => this._handle(app, notification));
+    // A tap may start the app, and be told before there is an application object; or wake it, and an idle session ends first.
+    const isWaking =
+      app?.loggedIn &&
+      notification.additionalData?.isTapped &&
+      localStorage.getItem('k7r_dm_app_in_background');
+    if (app && !isWaking) afterUnlock(app, () => this._handle(app, notification));
     else setTimeout(() => this.receive(notification), 100);
   }
 
