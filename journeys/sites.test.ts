@@ -370,6 +370,9 @@ test.each<[SiteName, Failure?]>([['DEMO'], ['DEMO', unknownUser], ['NEWER']])(
   'a stored password that no longer works at %s is forgotten',
   async (site, failure) => {
     const { page, hospital } = await openKnown('1234', site);
+    // It follows the patients, and would be refused before the next start.
+    await expect.poll(() => hospital.received('/inbox/read')).not.toEqual([]);
+    await allAnswered(page);
     if (failure) hospital.fail('/user/get/me', failure);
     else hospital.user(1001).password = 'changed';
     await page.reload();
