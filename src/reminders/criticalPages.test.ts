@@ -499,6 +499,21 @@ test('who goes on without waiting reads for whom a result was forwarded, and to 
   expect(reminder.forwarded_ind).toBe(1);
 });
 
+test('a tapped notification opens its message also from the page that has just forwarded a result', async () => {
+  const { app, actions, inbox } = await alertNamed('Critical potassium');
+  inbox.setAttribute('location_hash', 'inbox');
+  app.loggedIn = true;
+  actions.forward();
+  await button('Choose recipients').click();
+  await page.getByRole('checkbox', { name: /Ashgrove/ }).click();
+  await button('Save').click();
+  await button('Confirm').click();
+  await expect.element(page.getByText('Forward result to:')).toBeVisible();
+  app.routeStart.open('conversation/601', { conversation_id: 601 });
+  await expect.poll(() => pages.active?.getAttribute('location_hash')).toBe('conversation/601');
+  await expect.element(page.getByText('Forward result to:')).not.toBeInTheDocument();
+});
+
 test('why a result is not rejected stays to be read when colleagues can not be loaded meanwhile', async () => {
   const reported = vi.spyOn(console, 'error');
   onTestFinished(() => reported.mockRestore());

@@ -56,11 +56,12 @@ export class DMRouteStartPage {
       return;
     }
 
-    // The inbox may be on screen already, and over it the alert of another patient.
-    if (additionalData) while (closePopup());
     const page = locationHash && findPage(locationHash);
     if (page && !(locationHash === 'inbox' && additionalData)) this.parent.openPage(page);
     else this._route(additionalData);
+    // The inbox may have been on screen already, and over it the alert of another patient. Only now: with some a page closes,
+    // and the address would name the one below it.
+    if (additionalData) while (closePopup());
   }
 
   /** Whether the address's hash holds a path such as "conversation/:conversation_id". */
