@@ -37,7 +37,7 @@ async function openList(alerts: readonly ReminderRecord[]) {
   });
   const apiCall = (...[, , request, succeed]: [unknown, unknown, object, (answer: object) => void]) =>
     succeed(reply(request));
-  Object.assign(app, { apiCall, appFeatures: features, config: folders });
+  Object.assign(app, { apiCall, appFeatures: features, config: folders, password: 'demo' });
   const page = markup`<div class="ui-page ui-active"></div>`.toElement();
   document.body.append(page);
   const list = new DMInboxList(app);

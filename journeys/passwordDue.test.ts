@@ -124,6 +124,35 @@ test('who puts the password off reads on, and nothing that loads by itself asks 
   }
 });
 
+test.each([
+  ['an old inbox', 'inbox', 'It is as of'],
+  ['an old patient list', 'patient-list', 'It is as of'],
+  ['an old choice of patients', 'inbox/create', 'Who is this conversation about?'],
+])(
+  'who puts the password off over %s reads on there, and is not asked again at once',
+  async (_what, hash, text) => {
+    const { page, hospital } = await openApp({ site: 'NEWER' });
+    await page.clock.install();
+    await signIn(page, 'NEWER');
+    const active = page.locator('.ui-active');
+    await page.evaluate(hash => window.daxelMobile?.routeStart.open(hash), hash);
+    if (hash === 'inbox/create') await active.getByRole('button', { name: 'Choose patient' }).click();
+    await active.getByText('ABERNALD').first().waitFor();
+    await allAnswered(page);
+    await page.clock.runFor(6 * 60_000);
+    hospital.endSessions();
+    // As any deed on the page does.
+    await page.evaluate(() => {
+      const ignore = () => {};
+      window.daxelMobile?.apiCall(true, '/user/prefs/get', { user_id: 1001 }, ignore, ignore);
+    });
+    await page.getByRole('button', { name: 'Not now' }).click();
+    await active.getByText(text).waitFor();
+    await page.clock.runFor(1000);
+    expect(await passwordPage(page).count()).toBe(0);
+  },
+);
+
 test('who puts the phone away while the password is checked is asked again, and loses nothing', async () => {
   const { page, hospital } = await openExpired('DEMO', changePassword, 'android');
   await save(page).click();

@@ -71,7 +71,9 @@ export class InboxLoads {
     if (this._list.isViewer) return;
     this._tellAwaited();
     const isOld = Math.abs(Date.now() - this._loadedAt) > freshFor;
-    if (!this._loading && (isOld || !this._list.items.isLoaded)) this._loadAgain();
+    if (this._loading || !(isOld || !this._list.items.isLoaded)) return;
+    if (this._list.parent.password) this._loadAgain();
+    else this._tellFailure(); // who has put off the password comes back here, and would be asked for it again at once
   }
 
   /** The answer that is on its way may lack it: then the list is loaded once more. */

@@ -512,7 +512,9 @@ export class DMPatientList extends ComponentBase<PatientListData> {
 
   /** For who comes back to the list. */
   private _followTime(): void {
-    if (this._loads.areOld) this._refreshPtList();
+    if (!this._loads.areOld) return;
+    if (this.parent.password) this._refreshPtList();
+    else this._loads.outdate(); // who has put off the password comes back here, and would be asked for it again at once
   }
 
   private _followDay(): void {

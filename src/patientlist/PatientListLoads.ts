@@ -74,6 +74,12 @@ export class PatientListLoads {
     if (isOutdated && !this._isLoading && this._app.password) void this.patients();
   }
 
+  /** They can't be loaded again for now. */
+  outdate(): void {
+    this._isOutdated = true;
+    this.tellAge();
+  }
+
   /** The answer to a running load may lack what changes now: then the list is asked for once more. */
   changing(): void {
     if (this._isLoading) void this.patients();
@@ -146,9 +152,8 @@ export class PatientListLoads {
     // One notice for one failure: the list's own, a dialog or a toast.
     const hasDialog = !areLoaded && failure === 'error';
     if (areLoaded) {
-      this._isOutdated = true;
       this._notes.set({ is_loading: false });
-      this.tellAge();
+      this.outdate();
     } else this._handlers.patientsFailed();
     app.reportFailure(failure, {
       component: 'DMPatientList',

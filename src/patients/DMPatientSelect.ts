@@ -151,6 +151,7 @@ export class DMPatientSelect extends ComponentBase<PatientSelectData> {
 
   /** It may have been loaded long before its page is opened: that shows no failure from then, and nobody is missing. */
   private _followTime(): void {
+    if (!this.parent.password) return; // who has put it off comes back here, and would be asked for it again at once
     const { list_state } = this._data;
     const isOld = Math.abs(Date.now() - this._listedAt) > freshFor;
     if (list_state === 'failed' || (list_state === 'loaded' && isOld)) void this._loadPatientList(() => {});
