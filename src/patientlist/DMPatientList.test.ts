@@ -634,6 +634,11 @@ test('a list that could not be loaded again is tried each minute, unless that wo
   const lift = await hospital.fail('/pt_list/get', { cut: true });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d:\d\d$/);
+  const told = noted.mock.calls.length;
+  const failed = vi.spyOn(app, 'reportFailure');
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(() => failed).toHaveBeenCalled();
+  expect(noted).toHaveBeenCalledTimes(told); // each note would be read aloud again
   await lift();
   const asked = await hospital.received('/pt_list/get');
   app.password = null;

@@ -67,11 +67,11 @@ export class PatientListLoads {
 
   /**
    * What could not be loaded again is asked for once more: a phone that wakes may find its network only a moment later.
-   * Who has put off the password would be asked for it each time.
+   * Who has put off the password would be asked for it each time. The header's notes stay: they would be read aloud again.
    */
   keepUp(): void {
     const isOutdated = this._isOutdated && this._shown.areLoaded;
-    if (isOutdated && !this._isLoading && this._app.password) void this.patients();
+    if (isOutdated && !this._isLoading && this._app.password) void this.patients(undefined, true);
   }
 
   /** They can't be loaded again for now. */
@@ -89,12 +89,12 @@ export class PatientListLoads {
    * Those on screen stay there until the new ones have come. `settled` runs in the end, also after a failure, which the
    * user has been told by then.
    */
-  async patients(settled?: Resolve): Promise<void> {
+  async patients(settled?: Resolve, isUnasked = false): Promise<void> {
     const isLatest = this._patients.start();
     this._isLoading = true;
     this._wanted = savedTeams(this._app);
     const { areLoaded } = this._shown;
-    this._notes.set({ is_loading: areLoaded, ...(!areLoaded && { outdated_since: '' }) });
+    this._notes.set({ is_loading: areLoaded && !isUnasked, ...(!areLoaded && { outdated_since: '' }) });
     const request: PatientListRequest = {
       user_id: this._app.userId ?? 0,
       apply_user_prefs_ind: 1,
