@@ -6,6 +6,8 @@ test('the app opens with its first page', async () => {
   const { page } = await openApp();
   await page.getByRole('heading', { name: 'DAXEL Mobile' }).waitFor();
   expect(await page.title()).toBe('DAXEL Mobile');
+  // What a browser has translated, such as the choices of a chart, would be saved so.
+  expect(await page.evaluate(() => document.body.translate)).toBe(false);
   await checkPage(page, 'first-page');
 });
 
