@@ -10,7 +10,7 @@ import { readNumber } from '../app/text/numbers';
 import { tellDropped } from '../chart/tellDropped';
 import { ComponentBase, type ComponentDefaults, copyOf } from '../framework';
 import { screenClass } from '../start';
-import { closeToast, onActions } from '../ui';
+import { closeToast, onActions, plainDigits } from '../ui';
 import { type Criteria, filtersOf, lacksAmount, readCriteria } from './criteria';
 import template from './DMNotifySetAlertCriteriaDialog.html?raw';
 import './DMNotifySetAlertCriteriaDialog.css';
@@ -228,7 +228,7 @@ export class DMNotifySetAlertCriteriaDialog extends ComponentBase<PageData> {
   private _typed(field: HTMLInputElement): number | undefined {
     const { criteria } = this._data;
     const [kind, type = ''] = field.name.split(':');
-    const typed = readNumber(field.value);
+    const typed = readNumber(plainDigits(field.value));
     const number = kind === 'hours' && typed !== undefined ? Math.trunc(typed) || 24 : typed;
     const threshold = criteria.thresholds[type];
     if (threshold) threshold.value = number ?? null;

@@ -92,10 +92,11 @@ test('a number that is typed is wanted, unless everything is told anyway', async
   await page.getByLabelText('Critical').click();
   await above.fill('5.5');
   await expect.element(page.getByLabelText('Greater than', { exact: true })).toBeChecked();
+  await above.fill('٥٫٧'); // from an Arabic keyboard
   await page.getByRole('button', { name: 'Save' }).click();
   await expect.element(page.getByText('The subscription was added successfully.')).toBeVisible();
   expect(await hospital.received('/subscription/create')).toMatchObject([
-    { filters: [{ type: 'CRITICAL' }, { type: 'GREATER_THAN', value: 5.5 }] },
+    { filters: [{ type: 'CRITICAL' }, { type: 'GREATER_THAN', value: 5.7 }] },
   ]);
 });
 

@@ -47,6 +47,8 @@ test('a field for digits keeps nothing else, whoever listens', async () => {
   pin.setSelectionRange(1, 1);
   await userEvent.keyboard('x9');
   expect(pin.value).toBe('1923');
+  await userEvent.fill(pin, '٤۵0'); // from Arabic and Persian keyboards
+  expect(pin.value).toBe('450');
 });
 
 test.each([

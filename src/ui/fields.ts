@@ -25,13 +25,21 @@ export function addClearButton(input: HTMLInputElement): void {
   });
 }
 
+/** Arabic and Persian keyboards write numbers with digits, and a decimal sign, of their own. */
+export function plainDigits(text: string): string {
+  return text
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, digit => String(digit.charCodeAt(0) % 16))
+    .replace('\u066b', '.');
+}
+
 /** Drops every other character before anybody else hears of the input. */
 export function keepDigits(input: HTMLInputElement): void {
+  const digitsOf = (text: string) => plainDigits(text).replace(/\D/g, '');
   const keep = () => {
     const { value, selectionStart } = input;
-    const digits = value.replace(/\D/g, '');
+    const digits = digitsOf(value);
     if (digits === value) return;
-    const caret = value.slice(0, selectionStart ?? value.length).replace(/\D/g, '').length;
+    const caret = digitsOf(value.slice(0, selectionStart ?? value.length)).length;
     input.value = digits;
     input.setSelectionRange(caret, caret);
   };

@@ -11,6 +11,7 @@ import './secondTap';
 export * from './announce';
 export * from './dialogPage';
 export * from './enhance';
+export { plainDigits } from './fields';
 export * from './gestures';
 export * from './Icon';
 export * from './keepOpen';
