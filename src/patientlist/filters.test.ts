@@ -22,6 +22,9 @@ describe('the text filter', () => {
     ['1000', { room: '1000A' }, true],
     ['east', { location: 'East' }, false],
     ['pain', { one_liner: 'Abdominal Pain' }, true],
+    ['ışıl', { patient_name: 'İNCE, IŞIL' }, true],
+    ['ince', { patient_name: 'İNCE, IŞIL' }, true],
+    ['m\u00fcll', { patient_name: 'MU\u0308LLER, ZOE' }, true],
   ])('%s: %j', (search, row, shows) => {
     expect(matchesText(search)(samplePatient(row))).toBe(shows);
   });

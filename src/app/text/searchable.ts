@@ -1,4 +1,5 @@
-/** For a comparison with what is searched for: phones write "O’Brien" where others write "O'Brien". */
+/** For a comparison with what is searched for: keyboards differ in "O’Brien", in the Turkish "İ" and in how they compose accents. */
 export function searchable(text: string): string {
-  return text.toLowerCase().replace(/[‘’]/g, "'").replace(/[“”]/g, '"');
+  const plain = text.normalize().replace(/[İı]/g, 'i');
+  return plain.toLowerCase().replace(/[‘’]/g, "'").replace(/[“”]/g, '"');
 }
