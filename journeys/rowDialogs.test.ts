@@ -44,6 +44,16 @@ test('acuity is set from a row, and the list shows it at once', async () => {
   await row.getByLabel('Unstable').or(row.getByText('Unstable')).waitFor();
 });
 
+test('who follows a notification out of the dialog sees nothing of its patient beside the other one', async () => {
+  const { page } = await openList();
+  await openAction(page, 'ABERNALD, ROSALIND', 'Set Acuity');
+  const acuity = page.getByLabel('Acuity', { exact: true });
+  await acuity.waitFor();
+  await page.evaluate(() => window.daxelMobile?.routeStart.open('conversation/601'));
+  await shown(page).getByRole('textbox', { name: 'Message' }).waitFor();
+  expect(await acuity.isVisible()).toBe(false);
+});
+
 test('tasks and the discharge plan are changed from a row', async () => {
   const { page, hospital, row } = await openList();
   await openAction(page, 'ABERNALD, ROSALIND', 'Task List');
