@@ -44,14 +44,17 @@ test('acuity is set from a row, and the list shows it at once', async () => {
   await row.getByLabel('Unstable').or(row.getByText('Unstable')).waitFor();
 });
 
-test('who follows a notification out of the dialog sees nothing of its patient beside the other one', async () => {
+test('who follows a notification out of the dialog sees only the other patient, and reads in the list what is lost', async () => {
   const { page } = await openList();
   await openAction(page, 'ABERNALD, ROSALIND', 'Set Acuity');
   const acuity = page.getByLabel('Acuity', { exact: true });
-  await acuity.waitFor();
+  await acuity.selectOption('Unstable');
   await page.evaluate(() => window.daxelMobile?.routeStart.open('conversation/601'));
   await shown(page).getByRole('textbox', { name: 'Message' }).waitFor();
   expect(await acuity.isVisible()).toBe(false);
+  await shown(page).getByRole('button', { name: 'Back' }).click();
+  await shown(page).getByRole('button', { name: 'Pt List' }).click();
+  await page.getByText('You left "Set Acuity" before it was saved.').waitFor();
 });
 
 test('tasks and the discharge plan are changed from a row', async () => {

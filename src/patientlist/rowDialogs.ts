@@ -1,8 +1,10 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import type { AnyComponent } from '../framework';
 import { identityOf, type PatientRowRecord, pageIdOf, teamOf } from '../records/records';
 import { shortAge } from '../records/rowDisplay';
 import { taskField } from '../records/tasks';
 import { screenClass } from '../start';
+import { pages } from '../ui';
 import type { RowDialogData } from './PartDialog';
 
 export function openTaskList(app: DAXELMobile, row: PatientRowRecord): void {
@@ -43,6 +45,9 @@ function dialogData(app: DAXELMobile, row: PatientRowRecord): RowDialogData {
   };
 }
 
-function open(app: DAXELMobile, dialog: { render(): HTMLElement }): void {
+function open(app: DAXELMobile, dialog: AnyComponent): void {
+  const list = pages.active;
   app.openPage(dialog.render(), null, true);
+  // Who has followed a notification comes back to the list by its tab, from where no way leads to the dialog.
+  dialog.own(pages.onChange(page => page === list && app.closePage(dialog.jqDom)));
 }
