@@ -14,6 +14,7 @@ afterEach(() => localStorage.clear());
 test.each([
   ['another user', 'k7r_dm_username', 'nurse'],
   ['the same name at another site', 'k7r_dm_site_code', 'NEWER'],
+  ['who signs in after a crash has damaged the owner', 'k7r_dm_values_owner', '["demo'],
 ] as const)('%s finds nothing of what the user before has hidden', (_who, key, value) => {
   phoneStorage.setItem('k7r_dm_username', 'demo');
   phoneStorage.setItem('k7r_dm_site_code', 'DEMO');

@@ -1,3 +1,5 @@
+import { parseJson } from '../requests/reading';
+
 /** Whose a stored value is. It goes when another site comes, the user's with the next user too. */
 type Owner = 'phone' | 'site' | 'user';
 
@@ -126,7 +128,8 @@ export function isNewOwner(username: string): boolean {
   return former !== null && former !== secretOwner(username);
 }
 
+/** An owner that can't be read is at no site: nobody is kept out, and nothing of theirs stays. */
 function siteIn(owner: string): string {
-  const [, ...site]: unknown[] = JSON.parse(owner);
-  return site.join();
+  const names = parseJson(owner);
+  return Array.isArray(names) ? names.slice(1).join() : '';
 }
