@@ -183,6 +183,16 @@ test('a phone without room to remember anything keeps edits, locks, and counts w
   await passwordPage(page).waitFor();
 });
 
+test('a phone without room to remember the lock asks for the password after a restart', async () => {
+  const { page } = await openAgain(within);
+  await signedIn(page).waitFor();
+  await fillStorage(page);
+  await page.evaluate(() => window.daxelMobile?.lock());
+  await pinPage(page).waitFor();
+  await page.reload();
+  await passwordPage(page).waitFor();
+});
+
 test('a locked app stays locked over a restart, until it is unlocked', async () => {
   const { page } = await openAgain(within);
   await signedIn(page).waitFor();

@@ -87,6 +87,10 @@ export const phoneStorage: PhoneStorage = {
       localStorage.setItem(key, value);
     } catch {
       refused.set(key, value);
+      // The next start would know neither of a lock nor of wrong PINs: it asks for the password.
+      const lastSignIn = phoneStorage.getItem('k7r_dm_last_cerner_login');
+      if (lastSignIn !== null) refused.set('k7r_dm_last_cerner_login', lastSignIn);
+      localStorage.removeItem('k7r_dm_last_cerner_login');
     }
   },
   removeItem(key) {
