@@ -80,6 +80,26 @@ test.for([
     [order('DNACPR', 'Full ward care, Start: 05/04/24', 1)],
     { order: 'DNACPR', details: 'Full ward care, Start: 05/04/24', isDnar: true },
   ],
+  [
+    'a DNR without a mark, whose detail limits more than that',
+    [order('Do Not Resuscitate', 'Do not intubate, Start: 05/04/24')],
+    { order: 'DO NOT RESUSCITATE', details: 'Do not intubate, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNR without a mark that rests for an operation',
+    [order('DNR', 'Full Code in OR, Start: 05/04/24')],
+    { order: 'DNR', details: 'Full Code in OR, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNAR and more, without a mark',
+    [order('Full Code', 'DNAR/DNI, Start: 05/04/24')],
+    { order: 'DNAR/DNI', details: 'Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'a DNR without a mark where less is asked for',
+    [order('Limited Code', 'DNR, Start: 05/04/24')],
+    { order: 'DNR', details: 'Start: 05/04/24', isDnar: false },
+  ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
   [

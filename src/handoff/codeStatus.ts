@@ -10,10 +10,10 @@ export interface CodeStatus {
 
 const noResuscitation =
   /dna?(?:cp)?r|do[ -]not[ -](?:attempt|resus)|no[ -](?:code|cpr|resus)|not for (?:cpr|resus)|natural death/i;
-const levels = [/full|^attempt/i, noResuscitation, /dni|do[ -]not|comfort|limited|partial/i];
-/** Another level than the one in the order's name: a "DNR Status" may be "Full Code". */
-const otherLevel =
-  /^(?:full|attempt) (?:code|cpr|resus)|^(?:full|dnar|do not attempt (?:cpr|resuscitation))$/i;
+const levels = [/full|^attempt/i, noResuscitation, /^dnr$|dni|do[ -]not|comfort|limited|partial/i];
+/** Nothing but a level, which may be another one than in the order's name: a "DNR Status" may be "Full Code". */
+const levelAlone =
+  /^(?=.*(?:full|attempt|dnar))(?:full|code|dn[air]+|do not|attempt|resuscitat(?:e|ion)|intubate|cpr|[ .,/()-])+$/i;
 
 /** The order in words, and what else is known of it. */
 function parseDetails({ order_as, order_detail, dnar }: CodeStatusOrder): [order: string, details: string] {
@@ -21,7 +21,9 @@ function parseDetails({ order_as, order_detail, dnar }: CodeStatusOrder): [order
   const order = order_detail.slice(0, Math.max(0, start - 2)); // without the comma before the date
   // The detail may leave out what the order's own name says, or only speak of another level: "Family has declined DNR".
   const named = levels.filter(level => level.test(order_as));
-  const words = dnar === 1 ? [noResuscitation] : [...named, otherLevel];
+  // Who is "DNR/DNI" stays so where the detail is "Do not intubate".
+  const own = named[0] === noResuscitation ? [noResuscitation] : named;
+  const words = dnar === 1 ? [noResuscitation] : [...own, levelAlone];
   const isLeftOut = named.length > 0 && order !== order_as && !words.some(level => level.test(order));
   if (start < 3 || isLeftOut) return [order_as, order_detail];
   return [order, order_detail.slice(start)];
