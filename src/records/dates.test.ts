@@ -5,6 +5,10 @@ test.each(['3/5/2024', '3-5-2024', '03/05/24', '03-05-2024', '03/05/2024 '])('"%
   expect(readDate(text)).toEqual(new Date(2024, 2, 5));
 });
 
+test('a date that a blank has moved is none: its first letters would name another day or hour', () => {
+  expect(readDate(' 03/05/2024 18:05')).toBeNull();
+});
+
 test('a moment is read as records write it', () => {
   const written = [
     '3/5/2024 8:30',

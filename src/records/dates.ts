@@ -1,10 +1,10 @@
 import dayjs from 'dayjs';
 
-const pattern = /^\s*(\d\d?)[-/](\d\d?)[-/](\d{4}|\d\d)(?: (\d\d?):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?\s*$/;
+const pattern = /^(\d\d?)[-/](\d\d?)[-/](\d{4}|\d\d)(?: (\d\d?):(\d\d)(?::(\d\d))?(?: (AM|PM))?)?\s*$/;
 
 /**
  * Reads a local date: "MM/DD/YYYY" or "M-D-YY", alone or with "HH:mm", "HH:mm:ss" or "hh:mm:ss AM".
- * By hand, because a keystroke reads thousands of them.
+ * By hand, because a keystroke reads thousands of them. None begins with a blank: lists cut day and hour out of the text.
  */
 export function readDate(text: string): Date | null {
   const found = pattern.exec(text);

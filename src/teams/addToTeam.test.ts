@@ -42,17 +42,24 @@ test('a patient whom the hospital has added without answering is not added twice
   expect(sent.map(it => it.primary_team_ind)).toEqual([0, 0, 1]);
 });
 
-test('a patient who is "0" on a team has not been added when no answer has come', async () => {
-  const { app } = await signedInApp();
-  answerBy(app, {
-    '/add_pt/add': () => Promise.reject('timeout'),
-    '/pt_list/pt/check_exists': () => ({ patient_list: [{ is_on_team: '0' }] }),
-  });
-  const patient = { person_id: 5101, encntr_id: 6101, patient_name: 'ABERNALD, RUTH' };
-  const roles = { isPrimary: false, isConsult: false };
-  const context = { component: 'Test', action: 'add patient' };
-  expect(await addToTeam(app, patient, nothingChosen, roles, context)).toBe(false);
-});
+test.each([
+  ['0', false],
+  ['1', true],
+  ['YES', true],
+])(
+  'when no answer has come, a patient who is "%s" on a team has been added: %s',
+  async (is_on_team, isAdded) => {
+    const { app } = await signedInApp();
+    answerBy(app, {
+      '/add_pt/add': () => Promise.reject('timeout'),
+      '/pt_list/pt/check_exists': () => ({ patient_list: [{ is_on_team }] }),
+    });
+    const patient = { person_id: 5101, encntr_id: 6101, patient_name: 'ABERNALD, RUTH' };
+    const roles = { isPrimary: false, isConsult: false };
+    const context = { component: 'Test', action: 'add patient' };
+    expect(await addToTeam(app, patient, nothingChosen, roles, context)).toBe(isAdded);
+  },
+);
 
 test('who has added a patient to a team reads so, as its charts may stay closed to them', async () => {
   const { app } = await signedInApp();

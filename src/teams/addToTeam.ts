@@ -1,6 +1,6 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
 import { ask } from '../app/requests/ask';
-import { isUnset, numberOf } from '../app/requests/reading';
+import { isUnset } from '../app/requests/reading';
 import { store } from '../app/requests/store';
 import type { AddPatientRequest } from '../patients/resources';
 import { closeToast, markup, pages } from '../ui';
@@ -82,7 +82,7 @@ export async function addToTeam(
 
 /** Of an answer about one patient. Its 0 may come as a text: as "on the team" nobody could add the patient. */
 export function isOnTeam({ is_on_team }: { is_on_team: number }): boolean {
-  return isUnset(is_on_team) || numberOf(is_on_team) !== 0;
+  return isUnset(is_on_team) || Number(is_on_team) !== 0; // "YES" is no 0
 }
 
 export function tellNotAdded(
