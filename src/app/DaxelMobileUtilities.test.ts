@@ -25,6 +25,7 @@ test.each([
   ['Insulin 10-12-14 units since 03/04/24 08:00', 'Insulin 10-12-14 units since 04/03/24 08:00'],
   ['Start: 03/04/2024, Stop: 03/10/2024.', 'Start: 04/03/2024, Stop: 10/03/2024.'],
   ['Start: 03/04/24, Stop: 03/10/24 08:00', 'Start: 04/03/24, Stop: 10/03/24 08:00'],
+  ['Start: 03/04/24 with meals, Stop: 03/10/24', 'Start: 04/03/24 with meals, Stop: 10/03/24'],
   ['Dose: 03/04/24 9:00:00, Stop date 03/10/24, 5 tab', 'Dose: 04/03/24 9:00:00, Stop date 10/03/24, 5 tab'],
   ['Given (03/04/2024)\r\n03/05/2024\r\n', 'Given (04/03/2024)\r\n05/03/2024\r\n'],
   ['Power 4/5 since 03/04/24 08:00', 'Power 4/5 since 04/03/24 08:00'],

@@ -51,7 +51,7 @@ export class DaxelMobileUtilities {
       const isTimed = /^ \d\d?:\d\d/.test(after);
       // A dose for morning, noon and night: the record writes such dates with slashes, or with a time.
       if (/-\d\d-\d\d$/.test(piece) && !isTimed) return piece;
-      if (!/\d{4}$/.test(piece) && restOfDose.test(after)) return piece;
+      if (!surelyDate.test(content.slice(0, position + piece.length)) && restOfDose.test(after)) return piece;
       const date = readUsDate(piece);
       // "4/5" may be a score. What has a year, and is no date of the record, leaves the others in doubt.
       if (!date && piece.split(separator).length > 2) readable = false;
