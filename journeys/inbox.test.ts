@@ -134,6 +134,30 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
   await alertBefore.waitFor();
   await notify(false);
   await alertBefore.waitFor({ state: 'detached' });
+
+  const answer = hospital.fail('/pt_data/demographics/get', { silent: true });
+  await shown
+    .getByRole('button', { name: /Potassium/ })
+    .first()
+    .click();
+  const loading = page.getByRole('dialog', { name: 'Loading' });
+  await loading.waitFor();
+  await notify(false);
+  answer();
+  await loading.waitFor({ state: 'detached' });
+  expect(await alertBefore.count()).toBe(0);
+
+  await shown.getByRole('button', { name: /Orders/ }).click();
+  await shown.locator('.k7r-dm-inbox-row').first().getByRole('checkbox').click();
+  await shown
+    .getByRole('button', { name: /Refuse|Reject/ })
+    .first()
+    .click();
+  const reason = page.getByRole('dialog').getByLabel('Comment');
+  await reason.fill('Too much for these kidneys');
+  await notify(false);
+  await row.waitFor({ state: 'attached' });
+  expect(await reason.inputValue({ timeout: 1000 })).toBe('Too much for these kidneys');
 });
 
 test('what comes while a row is pressed, or a search is typed, takes nothing from under the finger', async () => {

@@ -1,4 +1,5 @@
 import type { DAXELMobile } from '../app/DAXELMobile';
+import { forgetWish } from '../app/pages/wishes';
 import { ComponentBase, type ComponentDefaults, loadingPage, type Resolve, watch } from '../framework';
 import type { DMNavFooter } from '../navigation/DMNavFooter';
 import { isIntroductionWanted } from '../navigation/introduction';
@@ -137,6 +138,7 @@ export class DMInboxPage extends ComponentBase<InboxPageData> {
 
   /** Alerts are in "notify", whatever was shown, searched or filtered before. */
   _showTapped(resolve: Resolve): void {
+    forgetWish(); // the alert of another patient may be about to open
     this._introduction?.close();
     this.inboxList.openTapped(this._data.pressed_notification ?? {});
     resolve();

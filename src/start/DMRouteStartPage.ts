@@ -61,7 +61,7 @@ export class DMRouteStartPage {
     else this._route(additionalData);
     // The inbox may have been on screen already, and over it the alert of another patient. Only now: with some a page closes,
     // and the address would name the one below it.
-    if (additionalData) while (closePopup());
+    if (additionalData) while (!isWriting() && closePopup());
   }
 
   /** Whether the address's hash holds a path such as "conversation/:conversation_id". */
@@ -183,6 +183,13 @@ function conversationHash(payload?: PushNotificationPayload): string | undefined
 /** Its ids alone: what else a notification says may be about a patient. */
 function hashOfAlert({ reminder_id, notification_id }: Partial<PushNotificationPayload>): string {
   return `inbox?reminder_id=${Number(reminder_id) || 0}&notification_id=${Number(notification_id) || 0}`;
+}
+
+/** The reason of a refusal, say: it would be lost, and its popup names whose order it is. */
+function isWriting(): boolean {
+  return [...document.querySelectorAll<HTMLTextAreaElement>('.ui-popup textarea')].some(({ value }) =>
+    value.trim(),
+  );
 }
 
 function currentHash(): string {
