@@ -245,6 +245,39 @@ test('a line that comes above the patients leads no finger to the one above', as
   expect(tapped).toBeUndefined();
 });
 
+test.each(['Day', 'Task List'] as const)(
+  'a line that goes from above the patients leads no finger to the next one, who has changed meanwhile (%s)',
+  async view => {
+    const { page, hospital } = await openList();
+    await page.evaluate(
+      name => window.daxelMobile?.mediator.broadcast('PatientListViewUpdated', [name]),
+      view,
+    );
+    const lift = hospital.fail('/pt_list/get', { status: 503 });
+    const reload = () => window.daxelMobile?.mediator.broadcast('RequestToReloadPatients');
+    await page.evaluate(reload);
+    await page.locator('.k7r-dm-header-note').waitFor();
+    lift();
+    for (const row of hospital.data.rows) row.unit = '77';
+    await page.waitForTimeout(500); // until the rows take taps again
+    const tapped = await page.evaluate(() => {
+      const { bottom = 0 } = document.querySelectorAll('main ul > li')[2]?.getBoundingClientRect() ?? {};
+      const hit = () => document.elementFromPoint(120, bottom - 10)?.closest('button')?.textContent;
+      const before = hit();
+      return new Promise(resolve => {
+        new MutationObserver((_, drawn) => {
+          const isDrawn = document.querySelector('main ul')?.textContent?.includes('77');
+          if (document.querySelector('.k7r-dm-header-note') || !isDrawn) return;
+          drawn.disconnect();
+          resolve([before !== undefined, hit()]);
+        }).observe(document.body, { childList: true, subtree: true });
+        window.daxelMobile?.mediator.broadcast('RequestToReloadPatients');
+      });
+    });
+    expect(tapped).toEqual([true, undefined]);
+  },
+);
+
 test('whose menu was open while the list was loaded again is the one who is removed', async () => {
   const { page, hospital } = await openList();
   await button(page, /^Actions for BIRCHLEY/)

@@ -141,6 +141,21 @@ test('a row that looks different by now takes its own tap at once; one in the pl
   expect(tapped()).toEqual([potassium.id, consult.id, undefined, undefined]);
 });
 
+test('a row that has just moved takes no tap sooner when it is drawn anew meanwhile', async () => {
+  const { inbox, rows } = openInbox();
+  inbox.jqDom.style.paddingBlockEnd = '2000px';
+  scrollTo(0, 0);
+  rows.show([potassium, consult]);
+  const { left, top } = rows.shown[1]?.jqDom.getBoundingClientRect() ?? new DOMRect();
+  const tapped = () => rows.at(buttonAt(left + 5, top + 5))?.message.text;
+  rows.show([pushed, potassium, consult]);
+  const loaded = [pushed, { ...potassium, text: 'Potassium 6.1, seen' }, consult];
+  rows.renew(loaded);
+  rows.show(loaded);
+  expect(tapped()).toBeUndefined();
+  await expect.poll(tapped).toBe('Potassium 6.1, seen');
+});
+
 test('a tap at the edge of a row that has just moved does not go to the row above it', async () => {
   const { inbox, rows } = openInbox();
   const tapped: string[] = [];

@@ -585,6 +585,35 @@ test('a task that is added to a patient takes no tap that was meant for the next
   expect((await next)?.closest('button, label')).toBeNull();
 });
 
+test('in a long list, too, a row that is drawn anew moves no other, and holds up no tap', async () => {
+  const { app, list, rows } = await openList();
+  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
+  const others = [1, 2, 3, 4].flatMap(copy =>
+    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id), patient_name: 'Z' })),
+  );
+  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients: [...reply.patients, ...others] }) });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => rows('').length).toBeGreaterThan(100);
+  document.body.append(list.jqDom);
+  onTestFinished(() => list.jqDom.remove());
+  await new Promise(resolve => setTimeout(resolve, 500));
+  const [row, next] = [rows('ABERNALD')[0], rows('BIRCHLEY')[0]?.jqDom];
+  const name = next?.querySelector('.k7r-dm-patient-name');
+  if (!row || !next || !name) throw new Error('Both are on the list');
+  vi.spyOn(next, 'matches').mockReturnValue(true); // under a finger
+  const { x, y } = name.getBoundingClientRect();
+  const former = row.jqDom;
+  const drawn = new Promise<void>(resolve => {
+    const observer = new MutationObserver(() => former.isConnected || resolve());
+    observer.observe(list.jqDom, { childList: true, subtree: true });
+    onTestFinished(() => observer.disconnect());
+  });
+  app.mediator.broadcast('TaskListUpdate', [row.ptData.person_id]);
+  await drawn;
+  for (let frames = 0; frames < 2; frames++) await new Promise(requestAnimationFrame);
+  expect(document.elementFromPoint(x + 5, y + 5)).toBe(name);
+});
+
 test('when a task has left its row, the next one there takes no tap that was meant for it', async () => {
   const { app, list, rows } = await openList();
   document.body.append(list.jqDom);
@@ -648,6 +677,26 @@ test('a list that could not be loaded again is tried each minute, unless that wo
   app.password = 'demo';
   vi.advanceTimersByTime(60_000);
   await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toBe('');
+});
+
+test('who comes back to an old list has it loaded at once, also while a try that nobody has asked for hangs', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { app, hospital } = await openList();
+  const noted = vi.fn();
+  app.mediator.add('test', { onPtListNoted: noted });
+  const lift = await hospital.fail('/pt_list/get', { cut: true });
+  app.mediator.broadcast('PatientAdded');
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toMatch(/^\d\d:\d\d$/);
+  await lift();
+  const answer = await hospital.fail('/pt_list/get', { silent: true, times: 1 });
+  const asked = (await hospital.received('/pt_list/get')).length;
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(() => hospital.received('/pt_list/get')).toHaveLength(asked + 1);
+  vi.setSystemTime(Date.now() + 10 * 60_000);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.poll(() => noted.mock.lastCall?.[0].outdated_since).toBe('');
+  await answer();
 });
 
 test('who chooses other teams no longer reads how old the patients of the former ones are', async () => {

@@ -113,7 +113,10 @@ export class DMPatientList extends ComponentBase<PatientListData> {
   private readonly _notes = new ListNotes(this.parent);
   private readonly _patients = new ListedPatients(this.data, () => this._loads.changing());
   private readonly _loads: PatientListLoads = new PatientListLoads(this.parent, this._patients, this._notes, {
-    patientsLoaded: (patients, providers) => this._takePatients(patients, providers),
+    patientsLoaded: (patients, providers) => {
+      this._takePatients(patients, providers);
+      this.flush();
+    },
     teamsLoaded: teams => {
       this._patients.loadTeams(teams);
       this._tellTeams();

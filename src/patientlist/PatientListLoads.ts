@@ -41,6 +41,8 @@ export class PatientListLoads {
   private readonly _patients = new Latest();
   private readonly _teams = new Latest();
   private _isLoading = false;
+  /** Whether the load that is under way is one that nobody waits for. */
+  private _isUnasked = false;
   /** Whose patients were asked for: the saved choice of teams. */
   private _wanted = '';
   /** When those on screen came. */
@@ -59,10 +61,10 @@ export class PatientListLoads {
     return this._wanted !== savedTeams(this._app);
   }
 
-  /** Whether those on screen have been there for a while, and no others are on their way. */
+  /** Whether those on screen have been there for a while, and no others are on their way that somebody waits for. */
   get areOld(): boolean {
     const age = Math.abs(Date.now() - this._loadedAt.getTime());
-    return this._shown.areLoaded && !this._isLoading && age > freshFor;
+    return this._shown.areLoaded && (!this._isLoading || this._isUnasked) && age > freshFor;
   }
 
   /**
@@ -92,6 +94,7 @@ export class PatientListLoads {
   async patients(settled?: Resolve, isUnasked = false): Promise<void> {
     const isLatest = this._patients.start();
     this._isLoading = true;
+    this._isUnasked = isUnasked;
     this._wanted = savedTeams(this._app);
     const { areLoaded } = this._shown;
     this._notes.set({ is_loading: areLoaded && !isUnasked, ...(!areLoaded && { outdated_since: '' }) });
@@ -107,8 +110,9 @@ export class PatientListLoads {
         const patients = readPatients(reply);
         this._loadedAt = new Date();
         this._isOutdated = false;
-        this._notes.set({ is_loading: false, outdated_since: '' });
         this._handlers.patientsLoaded(patients, readProviders(reply));
+        // Once they are drawn: the rows move up when the note goes, and those drawn later would take taps meant for others.
+        this._notes.set({ is_loading: false, outdated_since: '' });
       }
     } catch (failure) {
       if (isLatest()) {

@@ -11,6 +11,9 @@ interface RowChange {
   came?: ReadonlyMap<Element, Element | undefined>;
 }
 
+/** Until when rows take no tap. */
+const restsUntil = new WeakMap<Element, number>();
+
 /**
  * Runs what changes a list's rows, and scrolls so that the row under the finger, or else the first in sight, stays where it
  * was: nobody taps the patient below the one they meant. A page at its very start doesn't scroll, so that a new alert is
@@ -25,7 +28,11 @@ export function keepPlace(
   { readsUp = false, moved = [], came }: RowChange = {},
 ): void {
   const former = rowsAround(list);
+  const drawn = new Set(list.children);
   change();
+  // In a long list new rows have a guessed height until the browser has shown them.
+  for (const { row } of rowsAround(list))
+    if (!drawn.has(row) && row instanceof HTMLElement) row.style.contentVisibility = 'visible';
   const staying = former.filter(({ row }) => row.parentElement === list && !moved.includes(row));
   const pressed = staying.find(({ row }) => row.matches(':active'));
   const held = pressed ?? staying.find(({ top }) => top < innerHeight);
@@ -40,13 +47,19 @@ export function keepPlace(
     return isDrawnAnew && isNear(one.bottom, other.bottom);
   };
   const atRest = { pointerEvents: 'none' };
+  const now = performance.now();
   for (const place of rowsAround(list)) {
     const { row, top, bottom } = place;
     const wasThere = former.filter(it => it.top < bottom - 10 && it.bottom > top + 10);
-    if (wasThere.every(it => isSame(place, it))) continue;
-    for (const content of row.children) content.animate([atRest, atRest], 400);
+    // Drawn anew, it takes no tap sooner than before.
+    const until = wasThere.every(it => isSame(place, it))
+      ? Math.max(0, ...wasThere.map(it => restsUntil.get(it.row) ?? 0))
+      : now + 400;
+    if (until <= now || until === restsUntil.get(row)) continue;
+    restsUntil.set(row, until);
+    for (const content of row.children) content.animate([atRest, atRest], until - now);
     // Else a phone would give a tap near its edge to the next control, in a row that has not moved.
-    row.addEventListener('click', () => {}, { signal: AbortSignal.timeout(400) });
+    row.addEventListener('click', () => {}, { signal: AbortSignal.timeout(until - now) });
   }
 }
 
