@@ -50,11 +50,19 @@ test('a photo fills the width, grows under two fingers, is dragged to its edges,
   expect(page.getByRole('dialog').elements()).toEqual([]);
 });
 
-test('a screenshot of a phone can be seen to its end, also on a phone with bars of its own', async () => {
-  const { style } = document.documentElement;
-  style.setProperty('--safe-bottom', '81px');
-  onTestFinished(() => void style.removeProperty('--safe-bottom'));
+test.each([
+  ['on a phone with bars of its own', '--safe-bottom: 81px', innerHeight],
+  ['with very large text on a phone on its side', 'font-size: 200%', 390],
+])('a screenshot of a phone can be seen to its end, also %s', async (_where, look, height) => {
+  const before = innerHeight;
+  await page.viewport(innerWidth, height);
+  document.documentElement.style.cssText = look;
+  onTestFinished(async () => {
+    document.documentElement.removeAttribute('style');
+    await page.viewport(innerWidth, before);
+  });
   const { frame } = await open(1170, 2532);
+  await stroke(frame, 0, -300);
   await stroke(frame, 0, -300);
   const [photo, popup] = [frame.firstElementChild, frame.closest('.ui-popup')].map(
     it => it?.getBoundingClientRect().bottom ?? 0,
