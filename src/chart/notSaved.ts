@@ -21,15 +21,13 @@ export function isTooSoon(): boolean {
 }
 
 /** Who is on another page when it comes, such as a notification's, reads whose it was, and until they have read it. */
-export function tellNotSaved(
-  { parent, jqDom, signal }: ComponentBase<object>,
-  reasons: readonly unknown[],
-  name = '',
-): void {
+export function tellNotSaved(page: ComponentBase<object>, reasons: readonly unknown[], name = ''): void {
+  const { parent, jqDom, signal } = page;
   const isElsewhere = signal.aborted || !isOnScreen(jqDom);
   const whose = isElsewhere && name && markup`<p><b>${name}</b></p>`;
   parent.showNotification(markup`${whose}${notSaved(reasons, signal.aborted)}`, {
     type: 'error',
+    about: page,
     untilRead: isElsewhere,
   });
 }

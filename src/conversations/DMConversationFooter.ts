@@ -6,7 +6,7 @@ import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
 import { screenClass } from '../start';
-import { announce, type MenuEntry } from '../ui';
+import { announce, closeToast, type MenuEntry } from '../ui';
 import { findSent } from './findSent';
 import {
   type ComposerData,
@@ -162,9 +162,12 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
         this.jqDom.querySelector('textarea')?.focus({ preventScroll: true });
       }
     } else if (!waits) this._offerAgain(reply, sent, failure?.words);
-    else if (undone) {
+    else {
       const isHere = isOnScreen(this.jqDom.closest<HTMLElement>('.ui-page'));
-      tellUndone(parent, 'Failed to send message.', undone, true, !isHere);
+      // That its photo could not be uploaded has been told, but not whose it was.
+      if (!undone && !isHere) closeToast();
+      const unsent = undone ?? [{ id: '', name: data.title, outcome: 'refused', words: '' }];
+      if (undone || !isHere) tellUndone(parent, 'Failed to send message.', unsent, true, !isHere, this);
     }
   }
 

@@ -169,18 +169,29 @@ test('what may have been stored is looked for before it is sent again', async ()
   expect(await hospital.received('/message/create')).toHaveLength(1);
 });
 
-test('who reads another conversation when a message fails is told so until they have read it', async () => {
-  const { hospital, show } = await open(601);
-  const answer = await hospital.fail('/message/create', { status: 503, silent: true, times: 1 });
-  await field().fill('Stop heparin');
-  await send().click();
-  await show(602); // from a notification
-  await answer();
-  const told = page.getByText('Failed to send message.');
-  await expect.element(told).toBeVisible();
-  closeToast(); // as the next deed does
-  expect(told.elements()).toHaveLength(1);
-});
+test.each([
+  ['a message', '/message/create'],
+  ['its photo', 'POST /photo'],
+] as const)(
+  'who reads another conversation when %s fails is told so until they have read it, or sent it',
+  async (_what, resource) => {
+    const { app, hospital, show } = await open(601);
+    await choosePhoto(80);
+    const answer = await hospital.fail(resource, { status: 503, silent: true, times: 1 });
+    await field().fill('Stop heparin');
+    await send().click();
+    await show(602); // from a notification
+    await answer();
+    const told = page.getByText(/^CALDERWICK, IMOGEN\s*Failed to send message/);
+    await expect.element(told).toBeVisible();
+    closeToast(); // as the next deed does
+    expect(told.elements()).toHaveLength(1);
+    app.goBack();
+    await send().click();
+    await expect.poll(() => bubbles().at(-1)?.textContent).toContain('Stop heparin');
+    expect(page.getByRole('alert').elements()).toEqual([]); // or it would be sent once more
+  },
+);
 
 test('another photo with the same words is another message', async () => {
   const { hospital } = await open(601);

@@ -165,7 +165,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
    * told, or when the user has taken the message back.
    */
   protected async _deliver<T>(send: (attachments: MediaAttachment[]) => Promise<T>): Promise<T | undefined> {
-    closeToast(); // it may tell of the try before
+    closeToast(this); // it may tell of the try before
     this._onItsWay = this._entered;
     this._isTakenBack = false;
     try {

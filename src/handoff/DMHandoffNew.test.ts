@@ -7,7 +7,7 @@ import { answerBy } from '../testing/answerBy';
 import { samplePlace } from '../testing/samplePlace';
 import { samplePatient } from '../testing/samples';
 import { signedInApp } from '../testing/signedInApp';
-import { markup } from '../ui';
+import { closeToast, markup } from '../ui';
 import { DMHandoffNew } from './DMHandoffNew';
 import '../screens';
 
@@ -235,5 +235,34 @@ test.each([
   go({ app, chart: handoff });
   await saving;
   await expect.element(page.getByRole('alert').getByText('CALDERWICK, JUNE')).toBeVisible();
+  handoff.destroy();
+});
+
+test('changes that are saved at last are no longer told as not saved', async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const handoff = new DMHandoffNew(app, {
+    ...chart,
+    person_id: 5102,
+    encntr_id: 6102,
+    pt_list: [],
+    team_info: [],
+  });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
+  await hospital.fail('/pt_data/input/update', { status: 503, times: 1 });
+  const saving = handoff._save();
+  app.openPage(document.createElement('main'), null, true); // a notification's
+  await saving;
+  const failure = page.getByText('Your changes may not have been saved.');
+  await expect.element(failure).toBeVisible();
+  app.goBack();
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
+  closeToast(); // what waited beneath it would come back
+  expect(failure.elements()).toEqual([]);
   handoff.destroy();
 });

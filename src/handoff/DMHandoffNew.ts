@@ -367,7 +367,7 @@ export class DMHandoffNew extends ComponentBase<HandoffPageData> {
   /** Calls back when everything has been stored. */
   async _save(callback?: () => void): Promise<void> {
     if (this._tellSaving() || isTooSoon()) return;
-    closeToast(); // it may tell of the try before
+    closeToast(this); // it may tell of the try before
     this._isSaving = true;
     const { parent } = this;
     const { row } = this._place();

@@ -191,7 +191,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
   async _replyMessage(): Promise<void> {
     const { parent, _data: data } = this;
     if (data.is_sending) return;
-    closeToast(); // it may tell of the try before
+    closeToast(this); // it may tell of the try before
     this.data.is_sending = true;
     const { message_text } = data;
     const request = {
@@ -220,7 +220,7 @@ export class DMMessageCenterReplyDialog extends ComponentBase<ReplyData> {
         type: 'success',
       });
     } else if (this.signal.aborted) this._tellUnsent(name, items[0]?.outcome === 'unknown');
-    else tellUndone(parent, 'Failed to reply message.', items, false, !isOnScreen(this.jqDom));
+    else tellUndone(parent, 'Failed to reply message.', items, false, !isOnScreen(this.jqDom), this);
   }
 
   /** Nothing that is written here is needed any more. */

@@ -117,7 +117,7 @@ export abstract class PartDialog extends ComponentBase<PartDialogData> {
   private async _save(): Promise<void> {
     if (isTooSoon()) return;
     const { parent } = this;
-    closeToast(); // it may tell of the try before
+    closeToast(this); // it may tell of the try before
     this._isSaving = true;
     try {
       const fields = part(this.jqDom, 'main', HTMLElement);

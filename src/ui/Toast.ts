@@ -30,8 +30,11 @@ interface ToastOptions {
    * comes back when another one has taken its place before it could be read.
    */
   isNews?: boolean;
-  /** Names the deed that it tells of. Once that is done, what was told of its failures goes, also when it waits to be read. */
-  about?: string;
+  /**
+   * Names the deed that it tells of, or is the component that tries it again. Once that is done, what was told of its
+   * failures goes, also when it waits to be read.
+   */
+  about?: string | object;
   /** Anybody may read it: it is shown on a page with `data-outside`, too, where all others wait. */
   isOutside?: boolean;
   /** Runs when the user taps it: on its words, where it leads somewhere; with `untilRead` on one of its buttons. */
@@ -39,7 +42,7 @@ interface ToastOptions {
 }
 
 interface Toast {
-  about: string | undefined;
+  about: string | object | undefined;
   untilRead: boolean;
   isNews: boolean;
   isOutside: boolean;
@@ -217,9 +220,10 @@ function add(toast: Toast): void {
   if (shown === toast && !comesBack) former?.close(former.isSeen());
 }
 
-/** For who knows that the toast on screen is out of date. News stays, and what has to be read. */
-export function closeToast(): void {
+/** For who knows that the toast on screen is out of date. News stays, and what has to be read, unless it is `about` this. */
+export function closeToast(about?: object): void {
   if (!shown?.untilRead && !shown?.isNews) shown?.close();
+  for (const toast of toasts.filter(it => about && it.about === about)) toast.close();
 }
 
 /** Takes away what was told to a user who leaves. Returns what shows them again, once they are back, what they could not read. */

@@ -20,7 +20,7 @@ interface NotificationOptions {
   /** Until the user closes it: for what stands nowhere else, such as words that were not stored. */
   untilRead?: boolean;
   /** Names the deed that it tells of. Once that is done, what was told of its failures goes, also when it waits to be read. */
-  about?: string;
+  about?: string | object;
   /** It belongs to the sign-in: there all others wait until the user is back at work, as they may name a patient. */
   atSignIn?: boolean;
   /** For what nobody has asked for: it is left out while another toast is on screen. */

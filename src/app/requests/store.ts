@@ -181,7 +181,7 @@ class Try<R extends StoringResource, T extends Item> {
 
 /**
  * For a caller that gave no `failed`, as its user may have left the page. `isLookedFor`: another try does nothing twice.
- * `isLeft`: the user works elsewhere by now, and takes it for done.
+ * `isLeft`: the user works elsewhere by now, and takes it for done. `about`: who tries again, and closes it then.
  */
 export function tellUndone(
   app: DAXELMobile,
@@ -189,6 +189,7 @@ export function tellUndone(
   items: readonly Stored<Item>[],
   isLookedFor: boolean,
   isLeft = false,
+  about?: object,
 ): void {
   const having = (outcome: Verdict['outcome']) => items.filter(item => item.outcome === outcome);
   const hint = isLookedFor
@@ -196,7 +197,7 @@ export function tellUndone(
     : 'It may have been done all the same. Please look before you try again.';
   app.showNotification(
     markup`${reasons(failed, having('refused'))}${reasons(failed, having('unknown'), hint)}${app.supportLines}`,
-    { type: 'error', timeout: 8000, untilRead: isLeft },
+    { type: 'error', timeout: 8000, untilRead: isLeft, about },
   );
 }
 
