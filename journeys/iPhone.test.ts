@@ -54,5 +54,22 @@ test.skipIf(!inject('hasWebKit'))('on an iPhone what is read and written stays i
   const brief = "document.querySelector('.ui-active .ui-brief')";
   await expectPage(`${brief}?.textContent`).toBe(answer);
   await expectPage(`${brief}.offsetHeight > 30`).toBe(true); // a second line, after more than three numbers
+
+  await phone.evaluate("daxelMobile.routeStart.open('patient-list')");
+  await phone.tap('Actions for GARROWBY, LINNEA');
+  await phone.tap('Open QuickView');
+  await phone.tap('Select a section');
+  await phone.tap('Team');
+  const role =
+    "[...document.querySelectorAll('.ui-active button')].find(it => it.textContent.includes('Team Attending'))";
+  await expectPage(`Boolean(${role})`).toBe(true);
+  await phone.evaluate(`${role}.click()`);
+  const contacts = "document.querySelector('.ui-active .k7r-dm-contact-lines')";
+  await expectPage(`Boolean(${contacts})`).toBe(true);
+  await phone.evaluate(`
+    ${contacts}.closest('details').open = true;
+    ${contacts}.querySelector('.k7r-dm-whole').textContent = 'https://example.org/' + '19a'.repeat(150);`);
+  // A long link covers no number below it.
+  await expectPage(`${contacts}.scrollHeight - ${contacts}.clientHeight`).toBeLessThan(5);
   expect(await phone.evaluate('return faults')).toEqual([]);
 });
