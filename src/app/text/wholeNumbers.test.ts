@@ -39,13 +39,16 @@ test.each([
   expect([...new Set(shares)]).toEqual([0, 1]);
 });
 
-test.each(['-1200', '<60', '>100\u00a0000'])('no line ends after the sign of a number: %s', text => {
-  const [marked, plain] = [wholeNumbers(text), text].map(shown => {
-    const box = markup`<p style="width: min-content; overflow-wrap: normal">${shown}</p>`.toElement();
-    document.body.append(box);
-    const { clientHeight } = box;
-    box.remove();
-    return clientHeight;
-  });
-  expect(marked).toBe(plain);
-});
+test.each(['-1200', '<60', '>100\u00a0000', '(-1200', '<-2', '>=60'])(
+  'no line ends after the sign of a number: %s',
+  text => {
+    const [marked, plain] = [wholeNumbers(text), text].map(shown => {
+      const box = markup`<p style="width: min-content; overflow-wrap: normal">${shown}</p>`.toElement();
+      document.body.append(box);
+      const { clientHeight } = box;
+      box.remove();
+      return clientHeight;
+    });
+    expect(marked).toBe(plain);
+  },
+);

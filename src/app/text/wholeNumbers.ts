@@ -4,7 +4,8 @@ import './wholeNumbers.css';
 const whole = (text: string) => markup`<span class="k7r-dm-whole">${text.replaceAll(' ', '\u00a0')}</span>`;
 
 /** With a sign before it: beside these boxes a line may end, and "-1200" or "<60" would lose it. */
-const numbers = /((?:[<>≤≥]|(?<!\S)[-−])?(?:\b\d{1,3}(?:[ \u00a0\u202f]\d{3})+(?!\d)|\d(?:[\d.,/:-]*\d)?))/;
+const numbers =
+  /((?:[<>≤≥]=?)?(?:(?<![\w)\]%])[-−])?(?:\b\d{1,3}(?:[ \u00a0\u202f]\d{3})+(?!\d)|\d(?:[\d.,/:-]*\d)?))/;
 
 /**
  * For a text whose box may cut it: "1250…" or "…" stands there, never "125…", which would be another dose. What stands first in
