@@ -134,6 +134,23 @@ test.each([
 });
 
 test.each([
+  [
+    'an old report keeps its lines',
+    '<html><body><xmp>K   6.1\nNa  140 <3.5</xmp></body></html>',
+    'K   6.1\nNa  140 <3.5',
+  ],
+  [
+    'a blank behind a choice takes no text away',
+    '<select><option>No</select> Code: <select>, K 6.1',
+    'Code: <select>, K 6.1',
+  ],
+])('%s', (_what, note, text) => {
+  const content = contentOf(openPage(foreignPage(note)).querySelector('foreign-page'));
+  // biome-ignore lint/performance/useDomNodeTextContent: only what is drawn tells its lines
+  expect(content?.querySelector('body')?.innerText).toContain(text);
+});
+
+test.each([
   ['ticks nothing in a note', '', [true, false]],
   [
     'opens what stays closed without a tick',

@@ -7,7 +7,6 @@ test.each([
   'INR <2, <low-dose> heparin, a < b',
   '<LLOQ',
   'Code status: <select>, K 6.1',
-  '<xmp>K 6.1</xmp>',
 ])('"%s" is a plain text', text => {
   expect(isFormatted(text)).toBe(false);
   const shown = document.createElement('div');

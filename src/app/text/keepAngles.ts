@@ -15,16 +15,13 @@ const covering =
   /^(audio|canvas|datalist|details|dialog|iframe|meter|noembed|noframes|noscript|plaintext|progress|script|select|style|template|textarea|title|video)$/i;
 
 /** "Code status: <select>, K 6.1" has a blank to fill in. As a tag, it would take the rest with it. */
-function coversRest(name: string, text: string): boolean {
-  return covering.test(name) && !new RegExp(`</${name}\\b`, 'i').test(text);
+function coversRest(name: string, rest: string): boolean {
+  return covering.test(name) && !new RegExp(`</${name}\\b`, 'i').test(rest);
 }
 
-/**
- * "<output 30 ml/h, K >5" begins with the name of a tag, and is none. Word writes tags such as `<o:p>`. Old reports stand in
- * `<xmp>`: as a tag, it would be cleaned away with all of their text.
- */
+/** "<output 30 ml/h, K >5" begins with the name of a tag, and is none. Word writes tags such as `<o:p>`. */
 function isTag(name: string, attributes: string): boolean {
-  const isKnown = !/-|^xmp$/i.test(name) && !(document.createElement(name) instanceof HTMLUnknownElement);
+  const isKnown = !name.includes('-') && !(document.createElement(name) instanceof HTMLUnknownElement);
   return name.includes(':') || (isKnown && (attributes.includes('=') || flags.test(attributes.trim())));
 }
 
@@ -33,9 +30,9 @@ function isTag(name: string, attributes: string): boolean {
  * what follows it must not get lost.
  */
 export function keepAngles(text: string): string {
-  return text.replace(angle, (piece: string, name?: string, attributes = '', end?: string) =>
-    /^<svg/i.test(piece) || (name && end && isTag(name, attributes) && !coversRest(name, text))
-      ? piece
+  return text.replace(angle, (piece: string, name?: string, attributes = '', end?: string, place = 0) =>
+    /^<svg/i.test(piece) || (name && end && isTag(name, attributes) && !coversRest(name, text.slice(place)))
+      ? piece.replace(/^(<\/?)xmp\b/i, '$1pre') // old reports stand in it, and would be cleaned away with all of their text
       : piece.replaceAll('<', '&lt;'),
   );
 }
