@@ -131,18 +131,20 @@ test('a search finds subscriptions by a name as phones write it, with a blank af
     { subscribe_id: 1, parent_entity_desc: 'Potassium', patient_name: "O'BRIEN, ADA" },
     { subscribe_id: 2, parent_entity_desc: 'Sodium', patient_name: 'GARROWBY, LINNEA' },
   ];
-  const rules = [{ description: "Children's fever" }];
+  const rules = [{ description: "Children's fever" }, { description: 'GROSSMANN CLINIC' }];
   answerBy(app, {
     '/subscriptions/read': ({ subscription_type }) => ({
       subscriptions: subscription_type === 'TEMPLATE' ? rules : subscriptions,
     }),
   });
   const { jqDom } = await show(new DMNotifyComponent(app, samplePlace('Alerts')));
-  const found = () => ['Potassium', 'Sodium', 'fever'].filter(name => jqDom.textContent?.includes(name));
+  const found = () =>
+    ['Potassium', 'Sodium', 'fever', 'CLINIC'].filter(name => jqDom.textContent?.includes(name));
   for (const [typed, name] of [
     ['O’Brien', 'Potassium'],
     ['Sodium ', 'Sodium'],
     ['Children’s', 'fever'],
+    ['Großmann', 'CLINIC'],
   ] as const) {
     await page.getByRole('searchbox').fill(typed);
     await expect.poll(found).toEqual([name]);
