@@ -100,6 +100,21 @@ test.for([
     [order('Limited Code', 'DNR, Start: 05/04/24')],
     { order: 'DNR', details: 'Start: 05/04/24', isDnar: false },
   ],
+  [
+    'a limit that a DNR does not include',
+    [order('Do Not Intubate', 'DNR, Start: 05/04/24')],
+    { order: 'DO NOT INTUBATE', details: 'DNR, Start: 05/04/24', isDnar: false },
+  ],
+  [
+    'full treatment, in short, where a DNR is asked for',
+    [order('DNR Status', 'Full Resus, Start: 05/03/24')],
+    { order: 'FULL RESUS', details: 'Start: 05/03/24', isDnar: false },
+  ],
+  [
+    'full treatment, and who has confirmed it, where a DNR is asked for',
+    [order('DNR Status', 'Full Code, confirmed with family, Start: 05/03/24')],
+    { order: 'FULL CODE, CONFIRMED WITH FAMILY', details: 'Start: 05/03/24', isDnar: false },
+  ],
   ['no date', [order('Full Code', '')], { order: 'FULL CODE', details: '', isDnar: false }],
   ['the same twice', [dnar, dnar], { order: 'Mulitple orders!', details: 'DNAR', isDnar: true }],
   [

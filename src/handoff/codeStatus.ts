@@ -10,10 +10,17 @@ export interface CodeStatus {
 
 const noResuscitation =
   /dna?(?:cp)?r|do[ -]not[ -](?:attempt|resus)|no[ -](?:code|cpr|resus)|not for (?:cpr|resus)|natural death/i;
-const levels = [/full|^attempt/i, noResuscitation, /^dnr$|dni|do[ -]not|comfort|limited|partial/i];
+const levels = [
+  /full|^attempt/i,
+  noResuscitation,
+  /dni|do[ -]not|comfort|limited|partial/i,
+  /^dnr$|limited|partial/i, // says more than "Limited Code", and nothing of intubation or comfort
+];
 /** Nothing but a level, which may be another one than in the order's name: a "DNR Status" may be "Full Code". */
 const levelAlone =
-  /^(?=.*(?:full|attempt|dnar))(?:full|code|dn[air]+|do not|attempt|resuscitat(?:e|ion)|intubate|cpr|[ .,/()-])+$/i;
+  /^(?=.*(?:full|attempt|dnar))(?:full|code|dn[air]+|do not|attempt|resus(?:citat(?:e|ion))?|intubate|cpr|status|[ .,/()-])+$/i;
+/** A "DNR Status" only asks for the level: "Full Code, confirmed with family" answers it. */
+const fullFirst = /^(?:full|attempt) (?:code|cpr|resus)/i;
 
 /** The order in words, and what else is known of it. */
 function parseDetails({ order_as, order_detail, dnar }: CodeStatusOrder): [order: string, details: string] {
@@ -23,7 +30,8 @@ function parseDetails({ order_as, order_detail, dnar }: CodeStatusOrder): [order
   const named = levels.filter(level => level.test(order_as));
   // Who is "DNR/DNI" stays so where the detail is "Do not intubate".
   const own = named[0] === noResuscitation ? [noResuscitation] : named;
-  const words = dnar === 1 ? [noResuscitation] : [...own, levelAlone];
+  const other = /\bstatus$/i.test(order_as) ? [levelAlone, fullFirst] : [levelAlone];
+  const words = dnar === 1 ? [noResuscitation] : [...own, ...other];
   const isLeftOut = named.length > 0 && order !== order_as && !words.some(level => level.test(order));
   if (start < 3 || isLeftOut) return [order_as, order_detail];
   return [order, order_detail.slice(start)];
