@@ -56,6 +56,7 @@ test('figures that are no date, or may be none, stay as they are', () => {
     'Insulin 10-12-14 (units)',
     'Insulin 10/12/14 before meals',
     'Insulin 10/12/14 s.c.',
+    'Insulin, start: 10/12/14 units',
     'Pregabalin 05/10/05 pills',
     'Prednisolone 10/05/02 mg',
     'Prednisolone 10/05/02 milligrams',

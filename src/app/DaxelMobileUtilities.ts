@@ -21,9 +21,11 @@ const usDate = /^(?<month>\d\d?)(?<separator>[/-])(?<day>\d\d)(?:[/-](?<year>\d{
 /** What the record writes where only a date can be charted. */
 const chartedDate = /^\s*\d\d?([/-])\d\d?\1(?:\d{4}|\d\d(?= ))(?: \d\d?:\d\d(?::\d\d)?)?\s*$/;
 
-/** After "10/05/02": it is a dose when a unit or a way to take it follows, or a number that is no time. */
+/** After "10/05/02": it is a dose when a unit follows, or a number that is no time. */
 const restOfDose =
-  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|(?:milli|micro)?grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?|s\.?c|sub-?cut\w*|(?:before|with|after) (?:meals?|food))(?![a-z]))/i;
+  /^ \(?(?:\d+(?![\d:])|%|(?:u|units?|iu|ui|ie|[mµn]g|mcg|k?g|(?:milli|micro)?grams?|ml|mmol|meq|tab(?:let)?s?|cap(?:sule)?s?|pills?|doses?|puffs?|sprays?|drops?|patch(?:es)?)(?![a-z]))/i;
+/** Also a way to take it, unless it is named as a date: "Start: 03/04/24 with meals". */
+const wayToTake = /^ \(?(?:s\.?c|sub-?cut\w*|(?:before|with|after) (?:meals?|food))(?![a-z])/i;
 
 /** Dates, alert criteria and long presses, the same on every screen. */
 export class DaxelMobileUtilities {
@@ -51,7 +53,8 @@ export class DaxelMobileUtilities {
       const isTimed = /^ \d\d?:\d\d/.test(after);
       // A dose for morning, noon and night: the record writes such dates with slashes, or with a time.
       if (/-\d\d-\d\d$/.test(piece) && !isTimed) return piece;
-      if (!surelyDate.test(content.slice(0, position + piece.length)) && restOfDose.test(after)) return piece;
+      if (!/\d{4}$/.test(piece) && restOfDose.test(after)) return piece;
+      if (wayToTake.test(after) && !surelyDate.test(content.slice(0, position + piece.length))) return piece;
       const date = readUsDate(piece);
       // "4/5" may be a score. What has a year, and is no date of the record, leaves the others in doubt.
       if (!date && piece.split(separator).length > 2) readable = false;

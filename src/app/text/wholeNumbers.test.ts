@@ -52,3 +52,8 @@ test.each(['-1200', '<60', '>100\u00a0000', '(-1200', '<-2', '>=60'])(
     expect(marked).toBe(plain);
   },
 );
+
+test.each(['½-1', '36°-38°', '5-10'])('no line begins with the dash of a range as with a sign: %s', text => {
+  const numbers = [...wholeNumbers(text).toFragment().querySelectorAll('span')].map(it => it.textContent);
+  expect(numbers.filter(number => number.startsWith('-'))).toEqual([]);
+});

@@ -5,7 +5,7 @@ const whole = (text: string) => markup`<span class="k7r-dm-whole">${text.replace
 
 /** With a sign before it: beside these boxes a line may end, and "-1200" or "<60" would lose it. */
 const numbers =
-  /((?:[<>≤≥]=?)?(?:(?<![\w)\]%])[-−])?(?:\b\d{1,3}(?:[ \u00a0\u202f]\d{3})+(?!\d)|\d(?:[\d.,/:-]*\d)?))/;
+  /((?:[<>≤≥]=?)?(?:(?<![^\s([<=>≤≥])[-−])?(?:\b\d{1,3}(?:[ \u00a0\u202f]\d{3})+(?!\d)|\d(?:[\d.,/:-]*\d)?))/;
 
 /**
  * For a text whose box may cut it: "1250…" or "…" stands there, never "125…", which would be another dose. What stands first in
