@@ -89,6 +89,8 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
   const { reminders } = inboxOf(hospital.data, 1001);
   const alert = reminders[4];
   if (!alert) throw new Error('No alerts');
+  const bySite = reminders.find(({ tpl_inbox_detail }) => tpl_inbox_detail);
+  if (bySite) bySite.tpl_inbox_detail = btoa('<p>Why? <textarea>As charted</textarea></p>');
   const notify = (isLocked: boolean) =>
     page.evaluate(
       async ([payload, isLocked]) => {
@@ -134,6 +136,11 @@ test('a notification on the locked phone leads to its alert, whatever the inbox 
   await alertBefore.waitFor();
   await notify(false);
   await alertBefore.waitFor({ state: 'detached' });
+  await shown.getByText('Penicillin and').click();
+  const filledIn = page.getByRole('dialog').getByText('Why?');
+  await filledIn.waitFor();
+  await notify(false);
+  await filledIn.waitFor({ state: 'detached' });
 
   const answer = hospital.fail('/pt_data/demographics/get', { silent: true });
   await shown

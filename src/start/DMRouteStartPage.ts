@@ -187,8 +187,8 @@ function hashOfAlert({ reminder_id, notification_id }: Partial<PushNotificationP
 
 /** The reason of a refusal, say: it would be lost, and its popup names whose order it is. */
 function isWriting(): boolean {
-  return [...document.querySelectorAll<HTMLTextAreaElement>('.ui-popup textarea')].some(({ value }) =>
-    value.trim(),
+  return [...document.querySelectorAll<HTMLTextAreaElement>('.ui-popup textarea')].some(
+    ({ value, defaultValue }) => value.trim() && value !== defaultValue, // a site's alert may hold one, filled in
   );
 }
 

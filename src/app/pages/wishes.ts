@@ -5,10 +5,14 @@ import { Latest } from '../requests/Latest';
 import { newestCopy } from './pageCopies';
 
 const wishes = new Latest();
+/** Ends with them: nobody waits for what is forgotten. */
+let covers = new AbortController();
 
 /** When a page turns to another patient: what was tapped for about the one before opens no more. */
 export function forgetWish(): void {
   wishes.cancel();
+  covers.abort();
+  covers = new AbortController();
 }
 
 /** From a wish on: whether the user has tapped for nothing else since, nor turned to another page or patient. */
@@ -34,14 +38,13 @@ export async function findForWish<T>(
     press.preventDefault();
     press.stopPropagation();
     forgetWish();
-    uncover();
   };
   addEventListener('backkey', takeBack, true);
   const end = () => {
     removeEventListener('backkey', takeBack, true);
     endLoad();
   };
-  const uncover = owner.signal ? own(owner.signal, end) : end;
+  const uncover = own(covers.signal, owner.signal ? own(owner.signal, end) : end);
   const found = await find();
   uncover();
   return isWanted() ? found : undefined;
