@@ -25,9 +25,11 @@ export function tellNotSaved(page: ComponentBase<object>, reasons: readonly unkn
   const { parent, jqDom, signal } = page;
   const isElsewhere = signal.aborted || !isOnScreen(jqDom);
   const whose = isElsewhere && name && markup`<p><b>${name}</b></p>`;
+  // What is lost no other save brings back, and that may be of another patient's chart.
+  const isLost = reasons.some(it => it instanceof ChangedElsewhere && !it.leavesEdits);
   parent.showNotification(markup`${whose}${notSaved(reasons, signal.aborted)}`, {
     type: 'error',
-    about: page,
+    about: isLost ? undefined : page,
     untilRead: isElsewhere,
   });
 }

@@ -6,7 +6,7 @@ import { store, tellUndone } from '../app/requests/store';
 import type { ComponentDefaults } from '../framework';
 import { fitText } from '../records/fitText';
 import { screenClass } from '../start';
-import { announce, closeToast, type MenuEntry } from '../ui';
+import { announce, type MenuEntry } from '../ui';
 import { findSent } from './findSent';
 import {
   type ComposerData,
@@ -88,6 +88,10 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
     return this._data.encntr_id ?? 0;
   }
 
+  protected override get _isLeft(): boolean {
+    return super._isLeft || !isOnScreen(this.jqDom.closest<HTMLElement>('.ui-page'));
+  }
+
   protected override _view() {
     const { message_content: text, reply_btn_active, show_required_field_legend } = this._data;
     return { text, isReady: reply_btn_active, legend: show_required_field_legend };
@@ -163,11 +167,9 @@ export class DMConversationFooter extends MessageComposer<ConversationFooterData
       }
     } else if (!waits) this._offerAgain(reply, sent, failure?.words);
     else {
-      const isHere = isOnScreen(this.jqDom.closest<HTMLElement>('.ui-page'));
-      // That its photo could not be uploaded has been told, but not whose it was.
-      if (!undone && !isHere) closeToast();
+      const { _isLeft: isLeft } = this;
       const unsent = undone ?? [{ id: '', name: data.title, outcome: 'refused', words: '' }];
-      if (undone || !isHere) tellUndone(parent, 'Failed to send message.', unsent, true, !isHere, this);
+      if (undone || isLeft) tellUndone(parent, 'Failed to send message.', unsent, true, isLeft, this);
     }
   }
 

@@ -7,7 +7,7 @@ import { Session } from '../app/session/Session';
 import '../screens';
 import type { PushNotificationPayload } from '../inbox/events';
 import { signedInApp } from '../testing/signedInApp';
-import { closeToast, pages } from '../ui';
+import { closeToast, markup, pages } from '../ui';
 import { DMViewConversation } from './DMViewConversation';
 import { recordActions } from './recordActions';
 
@@ -192,6 +192,25 @@ test.each([
     expect(page.getByRole('alert').elements()).toEqual([]); // or it would be sent once more
   },
 );
+
+test('a photo that fails while its user signs in again is told once, and not when the message has been sent', async () => {
+  const { app, hospital, thread } = await open(601);
+  app.loggedIn = true;
+  await choosePhoto(80);
+  const answer = await hospital.fail('POST /photo', { status: 503, silent: true, times: 1 });
+  await field().fill('Stop heparin');
+  await send().click();
+  app.openPage(markup`<div class="ui-page" data-outside></div>`.toElement(), null, true);
+  app.showNotification('The fingerprint was not recognised.', { atSignIn: true });
+  await answer();
+  await expect.poll(() => thread.jqDom.querySelector('.ui-primary[data-action=send]')).not.toBeNull();
+  await expect.element(page.getByText('The fingerprint was not recognised.')).toBeVisible();
+  app.goBack();
+  await expect.element(page.getByText('Failed to send message.')).toBeVisible();
+  await send().click();
+  await expect.poll(() => bubbles().at(-1)?.textContent).toContain('Stop heparin');
+  expect(page.getByRole('alert').elements()).toEqual([]);
+});
 
 test('another photo with the same words is another message', async () => {
   const { hospital } = await open(601);

@@ -61,6 +61,10 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
   protected abstract _takeText(area: HTMLTextAreaElement): void;
   protected abstract _menu(): MenuEntry[];
   protected abstract _send(): void;
+  /** Where the message was left, it is told as a whole when it fails. */
+  protected get _isLeft(): boolean {
+    return this.signal.aborted;
+  }
   /** Of the patient whom the message is about; 0 without one. */
   protected abstract get _encounter(): number;
 
@@ -268,7 +272,7 @@ export abstract class MessageComposer<D extends ComposerData = ComposerData> ext
       return readAttachment(await upload);
     } catch (failure) {
       // Who has left the page is told in another way, who has taken the message back not at all.
-      const told = this.signal.aborted || message !== this._onItsWay ? {} : { action };
+      const told = this._isLeft || message !== this._onItsWay ? {} : { action };
       this.parent.reportFailure(failure, { component: this.className, ...context, ...told });
       throw failure;
     }

@@ -210,6 +210,7 @@ test('who writes on without waiting for a save reads that this is still to be sa
   await expect.element(page.getByText('Saved, but for what you have written since.')).toBeVisible();
   await handoff._save();
   await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
+  handoff.destroy(); // or the next chart of this patient is this one
 });
 
 interface Shown {
@@ -264,5 +265,37 @@ test('changes that are saved at last are no longer told as not saved', async () 
   await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
   closeToast(); // what waited beneath it would come back
   expect(failure.elements()).toEqual([]);
+  handoff.destroy();
+});
+
+test("what could not be saved of one patient's chart is still told when the next one's has been saved", async () => {
+  localStorage.setItem('show_overlay', 'false');
+  const { app, hospital } = await signedInApp();
+  const { comp_def: _, ...chart } = samplePlace('');
+  const next = { ...chart, person_id: 5103, encntr_id: 6103 };
+  const pt_list = [samplePatient(chart), samplePatient(next)];
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list, team_info: [] });
+  app.openPage(handoff.render(), null, true);
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Alerts';
+  await page.getByRole('button', { name: 'Delete Potassium' }).click();
+  const renewed = { subscribe_id: 101, parent_entity_desc: 'Potassium', updt_dt_tm: '05-05-2031 10:00:00' };
+  const data = { k7r_data_out: { subscriptions: [renewed] } };
+  await hospital.fail('/subscriptions/read', { status: 200, body: { status: 'OK', data }, times: 1 });
+  const saving = handoff._save();
+  app.openPage(document.createElement('main'), null, true); // a notification's
+  await saving;
+  const failure = page.getByText('Your own change could not be saved.');
+  await expect.element(failure).toBeVisible();
+  app.goBack();
+  await page.getByRole('button', { name: /^Next patient/ }).click();
+  await handoff.whenReady();
+  handoff.data.section_selected = 'component:Code Word';
+  await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
+  await new Promise(resolve => setTimeout(resolve, 1500)); // until a save no longer counts as tapped too soon
+  await page.getByRole('button', { name: 'Save Changes' }).click();
+  await expect.element(page.getByText('All changes saved successfully.')).toBeVisible();
+  closeToast();
+  await expect.element(failure).toBeVisible();
   handoff.destroy();
 });
