@@ -202,6 +202,7 @@ test('a photo that fails while its user signs in again is told once, and not whe
   await send().click();
   app.openPage(markup`<div class="ui-page" data-outside></div>`.toElement(), null, true);
   app.showNotification('The fingerprint was not recognised.', { atSignIn: true });
+  await expect.poll(() => hospital.received('POST /photo')).toHaveLength(1);
   await answer();
   await expect.poll(() => thread.jqDom.querySelector('.ui-primary[data-action=send]')).not.toBeNull();
   await expect.element(page.getByText('The fingerprint was not recognised.')).toBeVisible();
