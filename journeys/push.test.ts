@@ -265,16 +265,22 @@ test('a locked app shows and opens nothing until the unlock; then the tapped pag
   await heading(page, 'Inbox').waitFor();
 });
 
-test('a tap that wakes the app after a long time opens its page after the unlock', async () => {
+/** A notification has come, and then the phone lay in a pocket for longer than a session may idle. */
+async function openPutAway(payload: Parameters<typeof leave>[1]): Promise<Page> {
   const { page } = await openSignedIn();
   await page.clock.install();
   await page.evaluate(() => window.daxelMobile?.lock()); // the idle time counts by the clock from here
   await enterCredentials(page);
   await closePinQuestion(page);
   await heading(page, 'Patients').waitFor();
-  await leave(page, message);
+  await leave(page, payload);
   await page.evaluate(() => window.simulatedPhone?.pause());
   await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 20 * 60_000);
+  return page;
+}
+
+test('a tap that wakes the app after a long time opens its page after the unlock', async () => {
+  const page = await openPutAway(message);
   await Promise.all([
     page.waitForEvent('load'),
     page.evaluate(() => {
@@ -291,15 +297,7 @@ test.each([
   ['its return ends the session', (page: Page) => page.evaluate(() => window.simulatedPhone?.resume())],
   ['the session ends before its return is told', (page: Page) => page.clock.fastForward(46_000)],
 ])('an alert tapped in the background is looked for after the unlock, when %s', async (_when, wake) => {
-  const { page } = await openSignedIn();
-  await page.clock.install();
-  await page.evaluate(() => window.daxelMobile?.lock()); // the idle time counts by the clock from here
-  await enterCredentials(page);
-  await closePinQuestion(page);
-  await heading(page, 'Patients').waitFor();
-  await leave(page, reminder);
-  await page.evaluate(() => window.simulatedPhone?.pause());
-  await page.clock.setSystemTime((await page.evaluate(() => Date.now())) + 20 * 60_000);
+  const page = await openPutAway(reminder);
   await tap(page);
   await Promise.all([page.waitForEvent('load'), wake(page)]);
   await enterCredentials(page);

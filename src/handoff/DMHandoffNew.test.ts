@@ -190,13 +190,18 @@ test('the next try for missing data is also for what tells by itself that it cou
   handoff.destroy();
 });
 
-test('who writes on without waiting for a save reads that this is still to be saved', async () => {
+async function openChart(data: Partial<ConstructorParameters<typeof DMHandoffNew>[1]>) {
   localStorage.setItem('show_overlay', 'false');
   const { app, hospital } = await signedInApp();
   const { comp_def: _, ...chart } = samplePlace('');
-  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [] });
+  const handoff = new DMHandoffNew(app, { ...chart, pt_list: [], team_info: [], ...data });
   app.openPage(handoff.render(), null, true);
   await handoff.whenReady();
+  return { app, hospital, handoff };
+}
+
+test('who writes on without waiting for a save reads that this is still to be saved', async () => {
+  const { app, hospital, handoff } = await openChart({});
   handoff.data.section_selected = 'component:Code Word';
   const text = page.getByRole('textbox', { name: 'Code Word' });
   await userEvent.fill(text, 'Blue');
@@ -222,13 +227,8 @@ test.each([
   ['has left the chart of somebody who is not on the list', ({ chart }: Shown) => chart.destroy()],
   ['has gone on to a notification', ({ app }: Shown) => app.openPage(document.createElement('main'))],
 ])('who %s reads whose changes are not saved', async (_where, go) => {
-  localStorage.setItem('show_overlay', 'false');
-  const { app, hospital } = await signedInApp();
-  const { comp_def: _, ...chart } = samplePlace('');
   const patient = { person_id: 5102, encntr_id: 6102, patient_name: 'CALDERWICK, JUNE' };
-  const handoff = new DMHandoffNew(app, { ...chart, ...patient, pt_list: [], team_info: [] });
-  app.openPage(handoff.render(), null, true);
-  await handoff.whenReady();
+  const { app, hospital, handoff } = await openChart(patient);
   handoff.data.section_selected = 'component:Code Word';
   await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
   await hospital.fail('/pt_data/input/update', { status: 503 });
@@ -240,18 +240,7 @@ test.each([
 });
 
 test('changes that are saved at last are no longer told as not saved', async () => {
-  localStorage.setItem('show_overlay', 'false');
-  const { app, hospital } = await signedInApp();
-  const { comp_def: _, ...chart } = samplePlace('');
-  const handoff = new DMHandoffNew(app, {
-    ...chart,
-    person_id: 5102,
-    encntr_id: 6102,
-    pt_list: [],
-    team_info: [],
-  });
-  app.openPage(handoff.render(), null, true);
-  await handoff.whenReady();
+  const { app, hospital, handoff } = await openChart({ person_id: 5102, encntr_id: 6102 });
   handoff.data.section_selected = 'component:Code Word';
   await userEvent.fill(page.getByRole('textbox', { name: 'Code Word' }), 'Blue');
   await hospital.fail('/pt_data/input/update', { status: 503, times: 1 });
@@ -269,14 +258,11 @@ test('changes that are saved at last are no longer told as not saved', async () 
 });
 
 test("what could not be saved of one patient's chart is still told when the next one's has been saved", async () => {
-  localStorage.setItem('show_overlay', 'false');
-  const { app, hospital } = await signedInApp();
-  const { comp_def: _, ...chart } = samplePlace('');
+  const chart = samplePlace('');
   const next = { ...chart, person_id: 5103, encntr_id: 6103 };
-  const pt_list = [samplePatient(chart), samplePatient(next)];
-  const handoff = new DMHandoffNew(app, { ...chart, pt_list, team_info: [] });
-  app.openPage(handoff.render(), null, true);
-  await handoff.whenReady();
+  const { app, hospital, handoff } = await openChart({
+    pt_list: [samplePatient(chart), samplePatient(next)],
+  });
   handoff.data.section_selected = 'component:Alerts';
   await page.getByRole('button', { name: 'Delete Potassium' }).click();
   const renewed = { subscribe_id: 101, parent_entity_desc: 'Potassium', updt_dt_tm: '05-05-2031 10:00:00' };

@@ -432,18 +432,25 @@ test('the patient who is read stays there in the other view, and with other opti
   expect(scrollY).toBe(0);
 });
 
-test.each([
-  ['on a long list', 844, 20],
-  ['who fills the screen', 160, -40],
-])('a patient %s stays in sight in the other view', async (_which, height, place) => {
-  const { app, list, rows } = await openList();
+/** Beside the usual patients there are more than a hundred of this name. */
+async function openLongList(patient_name: string) {
+  const opened = await openList();
+  const { app, rows } = opened;
   const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
   const others = [1, 2, 3, 4].flatMap(copy =>
-    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id), patient_name: 'A' })),
+    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id), patient_name })),
   );
   answerBy(app, { '/pt_list/get': () => ({ ...reply, patients: [...reply.patients, ...others] }) });
   app.mediator.broadcast('PatientAdded');
   await expect.poll(() => rows('').length).toBeGreaterThan(100);
+  return opened;
+}
+
+test.each([
+  ['on a long list', 844, 20],
+  ['who fills the screen', 160, -40],
+])('a patient %s stays in sight in the other view', async (_which, height, place) => {
+  const { app, list, rows } = await openLongList('A');
   onTestFinished(() => page.viewport(390, 844));
   await page.viewport(390, height);
   document.body.append(list.jqDom);
@@ -586,14 +593,7 @@ test('a task that is added to a patient takes no tap that was meant for the next
 });
 
 test('in a long list, too, a row that is drawn anew moves no other, and holds up no tap', async () => {
-  const { app, list, rows } = await openList();
-  const reply = await ask(app, '/pt_list/get', { apply_user_prefs_ind: 1, mobile_ind: 1 });
-  const others = [1, 2, 3, 4].flatMap(copy =>
-    reply.patients.map(row => ({ ...row, person_id: copy * 1e6 + Number(row.person_id), patient_name: 'Z' })),
-  );
-  answerBy(app, { '/pt_list/get': () => ({ ...reply, patients: [...reply.patients, ...others] }) });
-  app.mediator.broadcast('PatientAdded');
-  await expect.poll(() => rows('').length).toBeGreaterThan(100);
+  const { app, list, rows } = await openLongList('Z');
   document.body.append(list.jqDom);
   onTestFinished(() => list.jqDom.remove());
   await new Promise(resolve => setTimeout(resolve, 500));

@@ -1,10 +1,7 @@
-import dayjs from 'dayjs';
-import { readBirthDate } from './dates';
+import { ageOf } from './ageOf';
 
 /** "46y", "8m" or "12d"; empty for a birth date that can't be read. */
 export function compactAge(birthDate: string, now = new Date()): string {
-  const born = readBirthDate(birthDate, now);
-  if (!born) return '';
-  const unit = (['year', 'month'] as const).find(unit => dayjs(now).diff(born, unit) > 0) ?? 'day';
-  return `${dayjs(now).diff(born, unit)}${unit.charAt(0)}`;
+  const age = ageOf(birthDate, now);
+  return age ? `${age.count}${age.unit.charAt(0)}` : '';
 }

@@ -202,7 +202,7 @@ export function showToast(text: string | Markup, options: ToastOptions = {}): ()
   element.addEventListener('keydown', ({ key, target }) => {
     if (leads && key === 'Enter' && target instanceof HTMLDivElement) target.click();
   });
-  if (about && kind !== 'error') for (const other of toasts.filter(it => it.about === about)) other.close();
+  if (kind !== 'error') closeAbout(about);
   add(toast);
   return close;
 }
@@ -223,6 +223,10 @@ function add(toast: Toast): void {
 /** For who knows that the toast on screen is out of date. News stays, and what has to be read, unless it is `about` this. */
 export function closeToast(about?: object): void {
   if (!shown?.untilRead && !shown?.isNews) shown?.close();
+  closeAbout(about);
+}
+
+function closeAbout(about: ToastOptions['about']): void {
   for (const toast of toasts.filter(it => about && it.about === about)) toast.close();
 }
 
